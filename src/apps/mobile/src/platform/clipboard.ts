@@ -1,0 +1,7 @@
+import * as Clipboard from 'expo-clipboard'
+
+export async function copyText(text: string): Promise<void> {
+  if (!(await Clipboard.setStringAsync(text))) throw new Error('clipboard refused the text')
+}
+
+export const pasteText = (): Promise<string> => Clipboard.getStringAsync()

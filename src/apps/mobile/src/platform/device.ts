@@ -1,0 +1,7 @@
+import * as Device from 'expo-device'
+
+/** The device's model as its maker names it, or null. */
+export const deviceModel = (): string | null => Device.modelName
+export const osVersion = (): string | null => Device.osVersion
+/** False in an emulator. */
+export const isRealDevice = (): boolean => Device.isDevice

@@ -1,0 +1,35 @@
+import type { TextStore } from './store'
+
+const SHELVES = ['secure', 'documents'] as const
+type Shelf = (typeof SHELVES)[number]
+
+let opened: Promise<IDBDatabase> | null = null
+
+const settle = <T>(request: IDBRequest<T>) =>
+  new Promise<T>((resolve, reject) => {
+    request.onsuccess = () => resolve(request.result)
+    request.onerror = () => reject(request.error)
+  })
+
+function open(): Promise<IDBDatabase> {
+  if (opened) return opened
+  const request = indexedDB.open('corvane', 1)
+  request.onupgradeneeded = () => {
+    for (const shelf of SHELVES) request.result.createObjectStore(shelf)
+  }
+  const opening = settle(request)
+  opened = opening
+  // A refused database may be there at the next try.
+  opening.catch(() => (opened = null))
+  return opening
+}
+
+/** One shelf of the page's database, for what is too large for page storage. Opened on first use. */
+export function pageDatabase(shelf: Shelf): TextStore {
+  const on = async (mode: IDBTransactionMode) => (await open()).transaction(shelf, mode).objectStore(shelf)
+  return {
+    read: async (key) => (await settle<string | undefined>((await on('readonly')).get(key))) ?? null,
+    write: async (key, value) => void (await settle((await on('readwrite')).put(value, key))),
+    remove: async (key) => void (await settle((await on('readwrite')).delete(key))),
+  }
+}

@@ -1,0 +1,24 @@
+import Constants from 'expo-constants'
+
+export interface BuildSettings {
+  /** Where the service answers. Empty: the production app origin; in the web build, the page's own origin. */
+  appOrigin: string
+  /** "dev", "staging" or "prod". */
+  releaseEnv: string
+  appOrigins: { prod: string; staging: string; dev: string }
+  /** Hosts that serve the phone's interface as a web page. */
+  mobileHosts: { prod: string; staging: string; dev: string; devPreview: string }
+  /** The host name under which all staging hosts lie. */
+  stagingDomain: string
+  /** The product's public web site, with the legal pages. */
+  siteOrigin: string
+  /** How API tokens begin, shown as a hint where one is typed. */
+  apiTokenPrefix: string
+  /** The install line of the demo data, without its pairing code. */
+  demoInstallCommand: string
+  androidVersionCode: number
+  pushProjectId: string
+}
+
+/** The settings of this build, from the app configuration. */
+export const settings = (Constants.expoConfig?.extra ?? {}) as BuildSettings
