@@ -1,0 +1,53 @@
+import { fieldsOf, textOf } from './json'
+
+/** A base address without blanks around it and slashes at its end, so that a path can follow. */
+export function baseOf(address: string): string {
+  const trimmed = address.trim()
+  let end = trimmed.length
+  while (trimmed[end - 1] === '/') end -= 1
+  return trimmed.slice(0, end)
+}
+
+/** The header that carries a session token; an empty token sends none. */
+export function bearer(token: string): Record<string, string> {
+  return token ? { authorization: `Bearer ${token}` } : {}
+}
+
+/** One set of headers; a later part wins over an earlier one, however the names are written. */
+export function joinHeaders(...parts: (HeadersInit | undefined)[]): Record<string, string> {
+  const joined: Record<string, string> = {}
+  for (const part of parts) {
+    new Headers(part).forEach((value, name) => {
+      joined[name] = value
+    })
+  }
+  return joined
+}
+
+/** The method, header and body of a request that sends JSON. */
+export function jsonRequest(
+  method: string,
+  body: unknown,
+): RequestInit & { headers: Record<string, string> } {
+  return { method, headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
+}
+
+/** The parsed body of an answer, or null when it holds no JSON. */
+export async function readBody(response: Response): Promise<unknown> {
+  try {
+    return await response.json()
+  } catch {
+    return null
+  }
+}
+
+/** What a refusal says for itself: its message, else its error code. */
+export function refusalText(body: unknown): string | undefined {
+  const { message, error } = fieldsOf(body)
+  return textOf(message) ?? textOf(error)
+}
+
+/** A path with each segment percent-encoded and its slashes kept. */
+export function encodePath(path: string): string {
+  return path.split('/').map(encodeURIComponent).join('/')
+}
