@@ -32,6 +32,11 @@ export function jsonRequest(
   return { method, headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
 }
 
+/** The JSON of a successful answer; nothing when it has no content, and a failure when it is not JSON. */
+export async function readAnswer(response: Response): Promise<unknown> {
+  return response.status === 204 ? undefined : response.json()
+}
+
 /** The parsed body of an answer, or null when it holds no JSON. */
 export async function readBody(response: Response): Promise<unknown> {
   try {
