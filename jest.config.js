@@ -3,7 +3,9 @@ const plain = (name, folder) => ({
   displayName: name,
   rootDir: folder,
   testEnvironment: 'node',
-  transform: { '\\.[jt]sx?$': ['babel-jest', { presets: ['babel-preset-expo'], babelrc: false, configFile: false }] },
+  transform: {
+    '\\.[jt]sx?$': ['babel-jest', { presets: ['babel-preset-expo'], babelrc: false, configFile: false }],
+  },
   transformIgnorePatterns: ['/node_modules/(?!(@corvane|@noble)/)'],
 })
 

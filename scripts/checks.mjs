@@ -1,0 +1,122 @@
+import { cpSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { join, relative } from 'node:path'
+import { BUILD, bin, buildWeb, findChromium, freePort, ROOT, run, say } from './tools.mjs'
+
+const MOBILE = join(ROOT, 'src/apps/mobile')
+const WORKSPACES = ['src/packages/core', 'src/packages/mascot', 'src/apps/hub', 'src/apps/mobile']
+const QUIET = { CI: '1', EXPO_NO_TELEMETRY: '1' }
+const logOf = (name) => join(BUILD, 'logs', `${name}.log`)
+
+/** A step that either holds or does not. */
+const whole = ({ code, output }) => (code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1, output })
+
+function jestCounts(path, { code, output }) {
+  const result = JSON.parse(readFileSync(path, 'utf8'))
+  // A suite that does not even load has no failed test of its own.
+  const failed = result.numFailedTests + result.numRuntimeErrorTestSuites
+  return {
+    passed: result.numPassedTests,
+    failed: code === 0 ? failed : Math.max(failed, 1),
+    output: failed || code ? output : '',
+  }
+}
+
+function journeyCounts(path, { code, output }) {
+  const { stats } = JSON.parse(readFileSync(path, 'utf8'))
+  const passed = stats.expected + stats.flaky
+  return {
+    passed,
+    failed: code === 0 ? stats.unexpected : Math.max(stats.unexpected, 1),
+    output: code ? output : '',
+  }
+}
+
+/** Each check answers { passed, failed, output }; `after` names the check whose result it needs. */
+const CHECKS = {
+  types: async () => {
+    const done = await Promise.all(
+      WORKSPACES.map((workspace) =>
+        run(bin('tsc'), ['-p', workspace], { log: logOf(`types-${workspace.split('/').pop()}`) }),
+      ),
+    )
+    return done.map(whole).reduce((sum, one) => ({
+      passed: sum.passed + one.passed,
+      failed: sum.failed + one.failed,
+      output: (sum.output ?? '') + (one.output ?? ''),
+    }))
+  },
+  lint: async () => whole(await run(bin('biome'), ['ci', '--colors=off'], { log: logOf('lint') })),
+  unit: async () => {
+    const report = join(BUILD, 'unit.json')
+    rmSync(report, { force: true })
+    const args = ['--json', `--outputFile=${report}`, '--silent']
+    const done = await run(bin('jest'), args, { log: logOf('unit'), env: QUIET })
+    return jestCounts(report, done)
+  },
+  web: async () => whole(await buildWeb(logOf('web'))),
+  android: async () => {
+    const out = join(BUILD, 'android')
+    const args = ['export', '--platform', 'android', '--output-dir', out]
+    return whole(await run(bin('expo'), args, { cwd: MOBILE, log: logOf('android'), env: QUIET }))
+  },
+  native: async () => {
+    // Written from a copy: prebuild also edits the files of the project that it is given.
+    const scratch = join(BUILD, 'native')
+    rmSync(scratch, { recursive: true, force: true })
+    mkdirSync(scratch, { recursive: true })
+    for (const name of ['app.config.js', 'package.json', 'assets']) {
+      cpSync(join(MOBILE, name), join(scratch, name), { recursive: true })
+    }
+    const args = ['prebuild', '--platform', 'android', '--no-install', scratch]
+    return whole(await run(bin('expo'), args, { log: logOf('native'), env: QUIET }))
+  },
+  journeys: async () => {
+    const report = join(BUILD, 'journeys.json')
+    rmSync(report, { force: true })
+    const env = {
+      ...QUIET,
+      CHROMIUM_PATH: (await findChromium()) ?? '',
+      JOURNEYS_PORT: String(await freePort(4300)),
+      PLAYWRIGHT_JSON_OUTPUT_NAME: report,
+    }
+    const args = ['test', '-c', join(MOBILE, 'journeys/playwright.config.ts'), '--reporter=list,json']
+    return journeyCounts(report, await run(bin('playwright'), args, { log: logOf('journeys'), env }))
+  },
+}
+
+/** What must be done before, and what shares the processor badly with a browser that is being watched. */
+const ROUNDS = [['types', 'lint', 'web'], ['unit', 'android', 'native'], ['journeys']]
+
+/** Runs the named checks, or all; prints how each went and the sum; true when nothing failed. */
+export async function runChecks(names = Object.keys(CHECKS)) {
+  const total = { passed: 0, failed: 0 }
+  const broken = []
+  const rounds = ROUNDS.map((round) => round.filter((name) => names.includes(name)))
+  for (const round of rounds) {
+    await Promise.all(
+      round.map(async (name) => {
+        if (name === 'journeys' && broken.includes('web')) return
+        const began = Date.now()
+        const result = await CHECKS[name]().catch((error) => ({
+          passed: 0,
+          failed: 1,
+          output: `${error.stack}\n`,
+        }))
+        total.passed += result.passed
+        total.failed += result.failed
+        const seconds = ((Date.now() - began) / 1000).toFixed(1)
+        const mark = result.failed ? 'FAILED' : 'ok'
+        say(
+          `${mark.padEnd(7)}${name.padEnd(10)}${String(result.passed).padStart(5)} passed ${seconds.padStart(7)} s`,
+        )
+        if (!result.failed) return
+        broken.push(name)
+        say(result.output ?? '')
+        say(`${name}: the whole output is in ${relative(ROOT, BUILD)}/logs`)
+        if (name === 'journeys') say('Screenshots and traces: src/apps/mobile/journeys/results')
+      }),
+    )
+  }
+  say(`${total.passed} passed, ${total.failed} failed`)
+  return total.failed === 0
+}

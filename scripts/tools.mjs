@@ -1,0 +1,193 @@
+// Shared by the commands of package.json. Runs before anything is installed: Node's own modules only.
+import { spawn, spawnSync } from 'node:child_process'
+import { createHash } from 'node:crypto'
+import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { delimiter, dirname, join, relative } from 'node:path'
+import { fileURLToPath } from 'node:url'
+
+export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)))
+export const BUILD = join(ROOT, 'build')
+export const WEB_ROOT = join(BUILD, 'web')
+const MOBILE = join(ROOT, 'src/apps/mobile')
+
+export const say = (line) => console.log(line)
+
+const running = new Set()
+
+/** Ends everything that these commands started. */
+export function endAll() {
+  for (const child of running) {
+    try {
+      process.kill(-child.pid, 'SIGTERM')
+    } catch {
+      // Already gone.
+    }
+  }
+}
+for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
+  process.on(signal, () => {
+    endAll()
+    process.exit(130)
+  })
+}
+process.on('exit', endAll)
+
+/** Starts a command in a process group of its own, so that its children end with it. */
+export function start(command, args, options = {}) {
+  const child = spawn(command, args, { cwd: ROOT, detached: true, ...options })
+  running.add(child)
+  child.on('exit', () => running.delete(child))
+  return child
+}
+
+/** Runs a command to its end, with its output kept in a file: { code, output }. */
+export function run(command, args, { log, env, cwd } = {}) {
+  return new Promise((resolve) => {
+    const child = start(command, args, {
+      cwd: cwd ?? ROOT,
+      env: { ...process.env, ...env },
+      stdio: ['ignore', 'pipe', 'pipe'],
+    })
+    const chunks = []
+    child.stdout.on('data', (chunk) => chunks.push(chunk))
+    child.stderr.on('data', (chunk) => chunks.push(chunk))
+    const end = (code, error) => {
+      const output = Buffer.concat(chunks).toString('utf8') + (error ?? '')
+      if (log) {
+        mkdirSync(dirname(log), { recursive: true })
+        writeFileSync(log, output)
+      }
+      resolve({ code, output })
+    }
+    child.on('error', (error) => end(127, `${error.message}\n`))
+    child.on('close', (code, signal) => end(code ?? (signal ? 1 : 0)))
+  })
+}
+
+export const bin = (name) => join(ROOT, 'node_modules/.bin', name)
+
+function* filesBelow(folder, leaveOut) {
+  for (const entry of readdirSync(folder, { withFileTypes: true })) {
+    const path = join(folder, entry.name)
+    if (leaveOut(relative(ROOT, path))) continue
+    if (entry.isDirectory()) yield* filesBelow(path, leaveOut)
+    else if (entry.isFile()) yield path
+  }
+}
+
+function digestOf(paths) {
+  const hash = createHash('sha256')
+  for (const path of [...paths].sort())
+    hash
+      .update(`${relative(ROOT, path)}\0`)
+      .update(readFileSync(path))
+      .update('\0')
+  return hash.digest('hex')
+}
+
+const readStamp = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : '')
+
+function packageFiles() {
+  const workspaces = ['src/apps', 'src/packages'].flatMap((group) =>
+    readdirSync(join(ROOT, group)).map((name) => join(ROOT, group, name, 'package.json')),
+  )
+  return [join(ROOT, 'package.json'), join(ROOT, 'package-lock.json'), ...workspaces].filter(existsSync)
+}
+
+/** Installs the packages when they are missing or their lists have changed. */
+export function install() {
+  const [major, minor] = process.versions.node.split('.').map(Number)
+  if (major < 20 || (major === 20 && minor < 19)) {
+    say(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`)
+    process.exit(1)
+  }
+  const stamp = join(ROOT, 'node_modules/.corvane-installed')
+  if (readStamp(stamp) === digestOf(packageFiles())) return
+  const fresh = !existsSync(join(ROOT, 'node_modules'))
+  say(fresh ? 'Installing packages (the first time takes a minute or two) …' : 'Updating packages …')
+  const quiet = ['--no-audit', '--no-fund', '--loglevel=error']
+  const done = spawnSync('npm', [fresh ? 'ci' : 'install', ...quiet], {
+    cwd: ROOT,
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  })
+  if (done.status !== 0) {
+    say('The packages could not be installed: see the lines above.')
+    process.exit(1)
+  }
+  writeFileSync(stamp, digestOf(packageFiles()))
+}
+
+const notInWebBuild = (path) =>
+  /(^|\/)(node_modules|dist|journeys|\.expo)(\/|$)|\.test\.tsx?$/.test(path) ||
+  /^src\/apps\/(?!mobile)/.test(path)
+
+/** Makes the web build when something that goes into it has changed; gives its outcome like `run`. */
+export async function buildWeb(log = join(BUILD, 'logs/web.log')) {
+  const stamp = join(WEB_ROOT, '.stamp')
+  const digest = digestOf([...filesBelow(join(ROOT, 'src'), notInWebBuild), join(ROOT, 'package-lock.json')])
+  if (readStamp(stamp) === digest) return { code: 0, output: '', fresh: false }
+  say('Building the web app …')
+  const done = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', WEB_ROOT], {
+    cwd: MOBILE,
+    env: { CI: '1', EXPO_NO_TELEMETRY: '1' },
+    log,
+  })
+  if (done.code === 0) writeFileSync(stamp, digest)
+  return { ...done, fresh: true }
+}
+
+/** The first port that is free, from the wanted one on. */
+export async function freePort(from) {
+  for (let port = from; port < from + 100; port++) {
+    const free = await new Promise((resolve) => {
+      const probe = createServer()
+      probe.once('error', () => resolve(false))
+      probe.listen(port, '127.0.0.1', () => probe.close(() => resolve(true)))
+    })
+    if (free) return port
+  }
+  throw new Error(`no free port from ${from} on`)
+}
+
+/** Starts the local hub, which also serves the web build. */
+export function startHub(port, { env, stdio = 'inherit' } = {}) {
+  return start(process.execPath, ['--import', 'tsx', join(ROOT, 'src/apps/hub/src/main.ts')], {
+    env: { ...process.env, PORT: String(port), HUB_WEB_ROOT: WEB_ROOT, ...env },
+    stdio,
+  })
+}
+
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+function browserOnPath() {
+  for (const folder of (process.env.PATH ?? '').split(delimiter)) {
+    for (const name of BROWSERS) {
+      const path = join(folder, name)
+      if (existsSync(path) && statSync(path).isFile()) return path
+    }
+  }
+  return null
+}
+
+/** The Chromium for the journeys: CHROMIUM_PATH, else one on PATH, else one that is installed now. */
+export async function findChromium() {
+  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH
+  const found = browserOnPath()
+  if (found) return found
+  const canUseApt = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
+  const log = join(BUILD, 'logs/chromium.log')
+  if (canUseApt) {
+    say('No Chromium found: installing the system package "chromium" …')
+    const script = 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium'
+    await run('sh', ['-c', script], { log })
+    const installed = browserOnPath()
+    if (installed) return installed
+  }
+  say('No Chromium found: downloading the one of the test tool …')
+  const { code } = await run(bin('playwright'), ['install', 'chromium'], { log })
+  if (code === 0) return null
+  say(`No Chromium could be installed (${relative(ROOT, log)}). Set CHROMIUM_PATH to one.`)
+  process.exit(1)
+}

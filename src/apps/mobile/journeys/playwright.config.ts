@@ -1,0 +1,40 @@
+import { join } from 'node:path'
+import { defineConfig } from '@playwright/test'
+
+const ROOT = join(__dirname, '../../../..')
+const port = Number(process.env.JOURNEYS_PORT || 4300)
+
+/** Known to this run only: with it the journeys steer the hub (see hub.ts). */
+process.env.HUB_CONTROL_KEY ??= `journeys-${process.pid}-${Math.random().toString(36).slice(2)}`
+
+export default defineConfig({
+  testDir: '.',
+  testMatch: '**/*.journey.ts',
+  outputDir: './results',
+  fullyParallel: true,
+  workers: process.env.CI ? 5 : 4,
+  retries: process.env.CI ? 1 : 0,
+  timeout: 45_000,
+  expect: { timeout: 10_000 },
+  reporter: 'list',
+  use: {
+    baseURL: `http://127.0.0.1:${port}`,
+    viewport: { width: 390, height: 844 },
+    locale: 'en-US',
+    colorScheme: 'dark',
+    trace: 'retain-on-failure',
+    screenshot: 'only-on-failure',
+    launchOptions: { executablePath: process.env.CHROMIUM_PATH || undefined },
+  },
+  webServer: {
+    command: 'node --import tsx src/apps/hub/src/main.ts',
+    cwd: ROOT,
+    url: `http://127.0.0.1:${port}`,
+    env: {
+      PORT: String(port),
+      HUB_WEB_ROOT: join(ROOT, 'build/web'),
+      HUB_CONTROL_KEY: process.env.HUB_CONTROL_KEY,
+      HUB_QUIET: '1',
+    },
+  },
+})
