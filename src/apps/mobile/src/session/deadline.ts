@@ -1,0 +1,20 @@
+/**
+ * Runs an operation and gives its outcome, or rejects with "connection_timeout" once the limit has passed.
+ * The operation is told through its signal; one that does not listen runs on, and its result is dropped.
+ */
+export function withDeadline<T>(
+  operation: (signal: AbortSignal) => Promise<T> | T,
+  limitMs = 8000,
+): Promise<T> {
+  const abort = new AbortController()
+  return new Promise<T>((resolve, reject) => {
+    const timer = setTimeout(() => {
+      abort.abort()
+      reject(new Error('connection_timeout'))
+    }, limitMs)
+    Promise.resolve()
+      .then(() => operation(abort.signal))
+      .then(resolve, reject)
+      .finally(() => clearTimeout(timer))
+  })
+}
