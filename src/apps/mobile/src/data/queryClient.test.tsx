@@ -1,0 +1,78 @@
+import { QueryClientProvider, useQuery } from '@tanstack/react-query'
+import { act, render, screen } from '@testing-library/react-native'
+import { Text } from 'react-native'
+import { emptyQueryCache, queryClient, retryRelay } from './queryClient'
+
+test.each([
+  ['a machine that is off the air', { code: 'node_offline', status: 503 }, 0, false],
+  ['a refusal, whatever its code', { code: 'no_such_run', status: 404 }, 0, false],
+  ['a lost session', { status: 401 }, 0, false],
+  ['a service in trouble', { status: 503 }, 0, true],
+  ['a service in trouble, again', { status: 503 }, 1, false],
+  ['a network failure', new TypeError('Network request failed'), 0, true],
+  ['a thrown text', 'broken', 0, true],
+])('asks again or not after %s', (_, error, failures, again) => {
+  expect(retryRelay(failures, error)).toBe(again)
+})
+
+let answers: ((name: string) => void)[] = []
+const ask = () => new Promise<string>((answer) => answers.push(answer))
+
+function Name() {
+  const { data } = useQuery({ queryKey: ['name'], queryFn: ask })
+  return <Text>{data ?? 'nobody'}</Text>
+}
+
+describe('emptying the cache', () => {
+  const settle = () => act(() => new Promise((done) => setTimeout(done, 5)))
+  const answer = async (index: number, name: string) => {
+    answers[index]?.(name)
+    await settle()
+  }
+
+  beforeEach(async () => {
+    answers = []
+    render(
+      <QueryClientProvider client={queryClient}>
+        <Name />
+      </QueryClientProvider>,
+    )
+    await answer(0, 'Ada')
+    expect(screen.getByText('Ada')).toBeTruthy()
+  })
+  afterEach(() => {
+    screen.unmount()
+    queryClient.clear()
+  })
+
+  test('takes the old answer off a shown screen, which asks again', async () => {
+    emptyQueryCache()
+    expect(queryClient.getQueryData(['name'])).toBeUndefined()
+    await settle()
+    expect(screen.getByText('nobody')).toBeTruthy()
+    await answer(1, 'Grace')
+    expect(screen.getByText('Grace')).toBeTruthy()
+    expect(answers).toHaveLength(2)
+
+    // The screen still follows the cache.
+    act(() => void queryClient.invalidateQueries({ queryKey: ['name'] }))
+    await answer(2, 'Edith')
+    expect(screen.getByText('Edith')).toBeTruthy()
+  })
+
+  test('drops the late answer to an earlier question', async () => {
+    act(() => void queryClient.invalidateQueries({ queryKey: ['name'] }))
+    emptyQueryCache()
+    await settle()
+    await answer(1, 'late')
+    expect(screen.getByText('nobody')).toBeTruthy()
+    await answer(2, 'Grace')
+    expect(screen.getByText('Grace')).toBeTruthy()
+  })
+
+  test('forgets what no screen shows', () => {
+    queryClient.setQueryData(['elsewhere'], 'old')
+    emptyQueryCache()
+    expect(queryClient.getQueryCache().find({ queryKey: ['elsewhere'] })).toBeUndefined()
+  })
+})
