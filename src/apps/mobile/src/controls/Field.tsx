@@ -1,0 +1,119 @@
+import { type Ref, useState } from 'react'
+import {
+  type StyleProp,
+  StyleSheet,
+  TextInput,
+  type TextInputProps,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { useTheme } from '../theme/useTheme'
+import { FixedText } from './FixedText'
+
+interface FieldProps
+  extends Pick<
+    TextInputProps,
+    | 'secureTextEntry'
+    | 'autoFocus'
+    | 'keyboardType'
+    | 'textContentType'
+    | 'maxLength'
+    | 'autoCapitalize'
+    | 'autoCorrect'
+  > {
+  value: string
+  onChangeText: (text: string) => void
+  placeholder?: string
+  /** A caption above the frame. */
+  label?: string
+  multiline?: boolean
+  /** Called when the person submits from the keyboard. */
+  onSubmit?: () => void
+  inputRef?: Ref<TextInput>
+  style?: StyleProp<ViewStyle>
+}
+
+/** What Android and browsers call the content types, so that they offer to fill them in. */
+const FILLS: Partial<Record<string, TextInputProps['autoComplete']>> = {
+  emailAddress: 'email',
+  oneTimeCode: 'one-time-code',
+  username: 'username',
+  password: 'current-password',
+  newPassword: 'new-password',
+}
+
+export function Field({
+  value,
+  onChangeText,
+  placeholder,
+  label,
+  multiline = false,
+  onSubmit,
+  inputRef,
+  style,
+  ...input
+}: FieldProps) {
+  const theme = useTheme()
+  const [focused, setFocused] = useState(false)
+  return (
+    <View style={style}>
+      {label ? (
+        <FixedText style={[styles.caption, { color: theme.ink2, fontFamily: theme.type.weight.medium }]}>
+          {label}
+        </FixedText>
+      ) : null}
+      <View
+        style={[
+          styles.frame,
+          multiline && styles.tall,
+          {
+            borderRadius: theme.radii[14],
+            backgroundColor: theme.surface,
+            borderColor: focused ? theme.accent : theme.border,
+          },
+        ]}
+      >
+        <TextInput
+          {...input}
+          ref={inputRef}
+          value={value}
+          onChangeText={onChangeText}
+          placeholder={placeholder}
+          multiline={multiline}
+          onSubmitEditing={onSubmit && (() => onSubmit())}
+          onFocus={() => setFocused(true)}
+          onBlur={() => setFocused(false)}
+          autoComplete={FILLS[input.textContentType ?? '']}
+          aria-label={label || placeholder || undefined}
+          allowFontScaling={false}
+          placeholderTextColor={theme.ink3}
+          selectionColor={theme.accent}
+          keyboardAppearance={theme.scheme}
+          underlineColorAndroid="transparent"
+          style={[
+            styles.input,
+            multiline && styles.area,
+            { color: theme.ink, fontFamily: theme.type.family.sans },
+          ]}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  caption: { fontSize: 12.5, marginBottom: 6, marginLeft: 2 },
+  frame: { minHeight: 48, borderWidth: 1, flexDirection: 'row', alignItems: 'center' },
+  tall: { minHeight: 96, alignItems: 'stretch' },
+  // The input carries the frame's padding, so that a touch anywhere in the frame lands in it.
+  input: {
+    flex: 1,
+    minWidth: 0,
+    minHeight: 48,
+    paddingHorizontal: 16,
+    paddingVertical: 0,
+    fontSize: 16,
+    includeFontPadding: false,
+  },
+  area: { paddingVertical: 12, textAlignVertical: 'top' },
+})

@@ -1,0 +1,127 @@
+import { type ReactNode, type Ref, useState } from 'react'
+import {
+  Animated,
+  type GestureResponderEvent,
+  type Insets,
+  Platform,
+  Pressable,
+  type PressableProps,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native'
+import { usePressSpring } from './pressSpring'
+
+export interface PressState {
+  pressed: boolean
+  /** The pointer is over it; never so on a touch screen. */
+  hovered: boolean
+}
+
+export interface PressProps extends Omit<PressableProps, 'style' | 'children' | 'disabled'> {
+  ref?: Ref<View>
+  children?: ReactNode
+  style?: StyleProp<ViewStyle> | ((state: PressState) => StyleProp<ViewStyle>)
+  disabled?: boolean
+  /** At work: keeps its look and its focus, and takes no presses. */
+  busy?: boolean
+  /** For a control that is chosen or not; leave it out for one that only acts. */
+  selected?: boolean
+  /** Gives way under the finger. */
+  shrinks?: boolean
+}
+
+const IS_WEB = Platform.OS === 'web'
+const ShrinkingPressable = Animated.createAnimatedComponent(Pressable)
+
+// A page has no touch slop of its own: a clear layer inside the control reaches beyond its edges.
+function Reach({ slop }: { slop: Insets | number }) {
+  const {
+    top = 0,
+    bottom = 0,
+    left = 0,
+    right = 0,
+  } = typeof slop === 'number' ? { top: slop, bottom: slop, left: slop, right: slop } : slop
+  return <View style={{ position: 'absolute', top: -top, bottom: -bottom, left: -left, right: -right }} />
+}
+
+/** The one pressable of the app: with a role, a state, a keyboard focus ring and a touch area. */
+export function Press({
+  children,
+  style,
+  disabled = false,
+  busy = false,
+  selected,
+  shrinks = false,
+  role = 'button',
+  hitSlop,
+  onPress,
+  onLongPress,
+  onPressIn,
+  onPressOut,
+  onHoverIn,
+  onHoverOut,
+  ...rest
+}: PressProps) {
+  const [pressed, setPressed] = useState(false)
+  const [hovered, setHovered] = useState(false)
+  const spring = usePressSpring()
+  const live = !disabled && !busy
+  const follows = typeof style === 'function'
+  const look = follows ? style({ pressed: live && pressed, hovered: live && hovered }) : style
+  // A page calls a chosen button "pressed"; "selected" belongs to tabs and options there.
+  const choice =
+    selected === undefined
+      ? null
+      : IS_WEB && role === 'button'
+        ? { 'aria-pressed': selected }
+        : { 'aria-selected': selected }
+
+  const Frame = shrinks ? ShrinkingPressable : Pressable
+  return (
+    <Frame
+      {...rest}
+      {...choice}
+      role={role}
+      aria-busy={busy || undefined}
+      disabled={disabled}
+      hitSlop={hitSlop}
+      onPress={(event: GestureResponderEvent) => {
+        if (live) onPress?.(event)
+      }}
+      onLongPress={live ? onLongPress : undefined}
+      onPressIn={(event: GestureResponderEvent) => {
+        if (!live) return
+        if (follows) setPressed(true)
+        if (shrinks) spring.press()
+        onPressIn?.(event)
+      }}
+      onPressOut={(event: GestureResponderEvent) => {
+        if (follows) setPressed(false)
+        if (shrinks) spring.release()
+        onPressOut?.(event)
+      }}
+      onHoverIn={(event) => {
+        if (follows) setHovered(true)
+        onHoverIn?.(event)
+      }}
+      onHoverOut={(event) => {
+        if (follows) setHovered(false)
+        onHoverOut?.(event)
+      }}
+      style={[IS_WEB && styles.web, look, shrinks && { transform: [{ scale: spring.scale }] }]}
+    >
+      {IS_WEB && hitSlop != null && <Reach slop={hitSlop} />}
+      {children}
+    </Frame>
+  )
+}
+
+const styles = StyleSheet.create({
+  web: {
+    userSelect: 'none',
+    transitionProperty: 'background-color, border-color, box-shadow, opacity',
+    transitionDuration: '120ms',
+  } as ViewStyle,
+})

@@ -1,0 +1,49 @@
+import { type ReactNode, useLayoutEffect, useState, useSyncExternalStore } from 'react'
+import { useColorScheme } from 'react-native'
+import { secureStore } from '../platform/secureStore'
+import { paintSurround } from '../platform/surround'
+import { createAppearance, type Mode } from './appearance'
+import { themeOf } from './buildTheme'
+import type { Scheme, Skin } from './palettes'
+import { ThemeContext, type ThemeControls, ThemeControlsContext } from './useTheme'
+
+interface ThemeProviderProps {
+  children: ReactNode
+  /** Both hold until a remembered or a new choice replaces them. */
+  initialSkin?: Skin
+  initialMode?: Mode
+}
+
+export function ThemeProvider({ children, initialSkin = 'zen', initialMode = 'system' }: ThemeProviderProps) {
+  const [appearance] = useState(() => createAppearance({ mode: initialMode, skin: initialSkin }, secureStore))
+  const { mode, skin } = useSyncExternalStore(appearance.subscribe, appearance.get)
+  const device: Scheme = useColorScheme() === 'light' ? 'light' : 'dark'
+  const schemeOf = (of: Mode): Scheme => (of === 'system' ? device : of)
+  const scheme = schemeOf(mode)
+  const theme = themeOf(skin, scheme)
+
+  // Before the first paint, so that a remembered choice that is at hand is the first thing to be seen.
+  useLayoutEffect(() => {
+    appearance.restore()
+  }, [appearance])
+
+  useLayoutEffect(() => {
+    paintSurround({ scheme: theme.scheme, background: theme.bg, focus: theme.accentText })
+  }, [theme])
+
+  const controls: ThemeControls = {
+    skin,
+    mode,
+    scheme,
+    setSkin: (next) => appearance.choose({ skin: next }),
+    setMode: (next) => appearance.choose({ mode: next }),
+    toggleScheme: () =>
+      appearance.choose({ mode: schemeOf(appearance.get().mode) === 'light' ? 'dark' : 'light' }),
+  }
+
+  return (
+    <ThemeControlsContext value={controls}>
+      <ThemeContext value={theme}>{children}</ThemeContext>
+    </ThemeControlsContext>
+  )
+}
