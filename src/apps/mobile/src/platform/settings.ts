@@ -22,3 +22,5 @@ export interface BuildSettings {
 
 /** The settings of this build, from the app configuration. */
 export const settings = (Constants.expoConfig?.extra ?? {}) as BuildSettings
+
+export const appVersion = Constants.expoConfig?.version ?? '0.0.0'

@@ -1,0 +1,17 @@
+import { jsonRequest } from '@corvane/core/http'
+import { http } from '../platform/http'
+import { pushToken } from '../platform/notifications'
+import { settings } from '../platform/settings'
+import { APP_BASE_URL } from '../session/origins'
+import { asPerson } from './asPerson'
+import { dropReminderCopies } from './reminderCopies'
+
+/** Turns push off for this phone, while the session that turned it on is still in force. Never rejects. */
+export async function disablePush(): Promise<void> {
+  await dropReminderCopies()
+  const endpoint = await pushToken(settings.pushProjectId).catch(() => null)
+  if (!endpoint) return
+  await http(`${APP_BASE_URL}/api/push/unsubscribe`, asPerson(jsonRequest('POST', { endpoint }))).catch(
+    () => undefined,
+  )
+}

@@ -1,0 +1,7 @@
+import type { ScheduledNotification } from './notifications'
+
+// A page takes part in neither: it has no notifications that outlive it, and no push service of the app's.
+
+export const scheduledNotifications = async (): Promise<ScheduledNotification[]> => []
+export const cancelScheduled = async (_identifier: string): Promise<void> => undefined
+export const pushToken = async (_projectId: string): Promise<string | null> => null

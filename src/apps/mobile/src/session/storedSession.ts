@@ -1,0 +1,77 @@
+import { fieldsOf, parseJson } from '@corvane/core/json'
+import { secureStore } from '../platform/secureStore'
+import { makeTurns } from './turns'
+
+/** How requests carry the identity: the service's own cookie, or a device or API token. */
+export type SessionMode = 'cookie' | 'token'
+
+/** What every way of signing in gives, and what outlives the app. */
+export interface StoredSession {
+  mode: SessionMode
+  token?: string | null
+  orgId?: string | null
+  email?: string | null
+}
+
+const MODE = 'corvane.session.mode'
+const TOKEN = 'corvane.session.token'
+const ORG = 'corvane.session.org'
+const EMAIL = 'corvane.session.email'
+const CONSENT = 'corvane.auth.consent-receipt'
+/** Outside the session's keys: in a browser those end with the tab, and this must outlive it. */
+const LEFT = 'corvane.auth.left'
+
+/** One operation after the other: a session half written and half deleted would be nobody's. */
+const inTurn = makeTurns()
+
+async function put(key: string, value: string | null | undefined): Promise<void> {
+  if (value) await secureStore.write(key, value)
+  else await secureStore.remove(key)
+}
+
+async function removeAll(): Promise<void> {
+  for (const key of [CONSENT, MODE, TOKEN, ORG, EMAIL]) await secureStore.remove(key)
+}
+
+/** The stored session, or null; one that cannot be used is deleted. */
+export function loadSession(): Promise<StoredSession | null> {
+  return inTurn(async () => {
+    const mode = await secureStore.read(MODE)
+    const token = await secureStore.read(TOKEN)
+    if ((mode !== 'cookie' && mode !== 'token') || (mode === 'token' && !token)) {
+      await removeAll()
+      return null
+    }
+    return { mode, token, orgId: await secureStore.read(ORG), email: await secureStore.read(EMAIL) }
+  })
+}
+
+export function saveSession({ mode, token, orgId, email }: StoredSession): Promise<void> {
+  return inTurn(async () => {
+    await put(MODE, mode)
+    await put(TOKEN, token)
+    await put(ORG, orgId)
+    await put(EMAIL, email)
+  })
+}
+
+/** Deletes the session, and the consent receipt with it: the next account is asked afresh. */
+export const clearSession = (): Promise<void> => inTurn(removeAll)
+
+/**
+ * Remembers that the person signed out while the service did not confirm it: its cookie may still be there,
+ * and must not sign them in again.
+ */
+export const rememberLeaving = (left: boolean): Promise<void> => put(LEFT, left ? 'yes' : null)
+
+export const hasLeft = async (): Promise<boolean> => (await secureStore.read(LEFT)) !== null
+
+/** Whether this identity is known, on this device, to have accepted the account terms. */
+export async function hasConsentReceipt(identity: string): Promise<boolean> {
+  const receipt = await secureStore.read(CONSENT).catch(() => null)
+  return fieldsOf(parseJson(receipt ?? '')).email === identity
+}
+
+export async function rememberConsentReceipt(identity: string, accepted: boolean): Promise<void> {
+  await put(CONSENT, accepted ? JSON.stringify({ email: identity }) : null).catch(() => undefined)
+}
