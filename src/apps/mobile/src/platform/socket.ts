@@ -12,7 +12,7 @@ export interface Socket {
   close(code?: number, reason?: string): void
 }
 
-/** On the phone headers go along on the upgrade; a browser cannot send any, and leaves them out. */
+/** On the phone headers go along on the upgrade. */
 type SocketConstructor = new (
   url: string,
   protocols?: string[],
@@ -23,17 +23,28 @@ export type OpenSocket = (url: string, handlers: SocketHandlers, headers?: Recor
 
 const inBrowser = typeof document !== 'undefined'
 
+/**
+ * Opens a socket, with the cookies of its origin. A browser sends no headers with it: there a socket that needs
+ * a token in one is refused, because it would speak for whoever the cookie belongs to.
+ */
 export const openSocket: OpenSocket = (url, handlers, headers) => {
-  const Native = WebSocket as unknown as SocketConstructor
   let socket: WebSocket
   try {
-    socket = headers && !inBrowser ? new Native(url, [], { headers }) : new Native(url)
+    if (!inBrowser)
+      socket = new (WebSocket as unknown as SocketConstructor)(url, [], { headers: headers ?? {} })
+    else if (new Headers(headers).has('authorization')) throw new Error('a browser socket carries no token')
+    else socket = new WebSocket(url)
   } catch (error) {
     const late = setTimeout(() => handlers.onClose?.(1006, String(error)), 0)
     return { send: () => undefined, close: () => clearTimeout(late) }
   }
+  let closeAgain: (() => void) | null = null
   socket.binaryType = 'arraybuffer'
-  socket.onopen = () => handlers.onOpen?.()
+  socket.onopen = () => {
+    // The phone takes no notice of a close before the socket is open.
+    if (closeAgain) closeAgain()
+    else handlers.onOpen?.()
+  }
   socket.onmessage = ({ data }) => {
     if (typeof data === 'string') handlers.onText?.(data)
     else handlers.onBytes?.(new Uint8Array(data as ArrayBuffer))
@@ -43,6 +54,9 @@ export const openSocket: OpenSocket = (url, handlers, headers) => {
     send: (data) => {
       if (socket.readyState === 1) socket.send(data as Uint8Array<ArrayBuffer>)
     },
-    close: (code, reason) => socket.close(code, reason),
+    close: (code, reason) => {
+      closeAgain = () => socket.close(code, reason)
+      closeAgain()
+    },
   }
 }

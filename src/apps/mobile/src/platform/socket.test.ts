@@ -1,0 +1,59 @@
+import { openSocket } from './socket'
+
+/** A socket in the manner of the phone's: closing it has no effect until it is open. */
+class PhoneSocket {
+  static last: PhoneSocket
+  readyState = 0
+  closed: unknown[] | null = null
+  onopen = () => {}
+  onmessage = (_: { data: unknown }) => {}
+  onclose = (_: { code: number; reason?: string }) => {}
+  constructor(
+    readonly url: string,
+    _protocols: string[],
+    readonly options: unknown,
+  ) {
+    if (url === 'nonsense') throw new Error('no such address')
+    PhoneSocket.last = this
+  }
+  open() {
+    this.readyState = 1
+    this.onopen()
+  }
+  close(...why: unknown[]) {
+    if (this.readyState === 1) this.closed = why
+  }
+}
+
+const original = globalThis.WebSocket
+beforeEach(() => {
+  globalThis.WebSocket = PhoneSocket as unknown as typeof WebSocket
+})
+afterEach(() => {
+  globalThis.WebSocket = original
+})
+
+test('sends the headers with the upgrade and tells text from bytes', () => {
+  const onText = jest.fn()
+  const onBytes = jest.fn()
+  openSocket('wss://app.example/x', { onText, onBytes }, { Authorization: 'Bearer t' })
+  const socket = PhoneSocket.last
+  expect(socket.options).toEqual({ headers: { Authorization: 'Bearer t' } })
+  socket.onmessage({ data: 'hello' })
+  socket.onmessage({ data: new Uint8Array([1, 2]).buffer })
+  expect(onText).toHaveBeenCalledWith('hello')
+  expect(onBytes).toHaveBeenCalledWith(new Uint8Array([1, 2]))
+})
+
+test('a socket closed while it opens is not left open', () => {
+  const onOpen = jest.fn()
+  openSocket('wss://app.example/x', { onOpen }).close(1000, 'bye')
+  PhoneSocket.last.open()
+  expect(PhoneSocket.last.closed).toEqual([1000, 'bye'])
+  expect(onOpen).not.toHaveBeenCalled()
+})
+
+test('an address that cannot be opened is told as a close', async () => {
+  const closed = new Promise((tell) => openSocket('nonsense', { onClose: (...why) => tell(why) }))
+  expect(await closed).toEqual([1006, 'Error: no such address'])
+})
