@@ -1,2 +1,9 @@
 jest.mock('react-native-worklets', () => require('react-native-worklets/src/mock'))
 jest.mock('react-native-reanimated', () => require('react-native-reanimated/mock'))
+
+// The settings of a build, as the app reads them.
+jest.mock('expo-constants', () => {
+  const actual = jest.requireActual('expo-constants')
+  const constants = Object.create(actual.default, { expoConfig: { value: require('./app.config') } })
+  return { ...actual, __esModule: true, default: constants }
+})

@@ -1,0 +1,400 @@
+import type { useSessionStore as Store } from './sessionStore'
+
+const mockStored = new Map<string, string>()
+let mockStoreRefuses = false
+jest.mock('../platform/secureStore', () => ({
+  secureStore: {
+    read: async (key: string) => mockStored.get(key) ?? null,
+    write: async (key: string, value: string) => {
+      if (mockStoreRefuses) throw new Error('locked')
+      mockStored.set(key, value)
+    },
+    remove: async (key: string) => {
+      if (mockStoreRefuses) throw new Error('locked')
+      mockStored.delete(key)
+    },
+  },
+}))
+jest.mock('../platform/http', () => ({ http: (url: string, init?: RequestInit) => mockService(url, init) }))
+jest.mock('../platform/notifications', () => ({
+  scheduledNotifications: async () => [],
+  cancelScheduled: async () => undefined,
+  pushToken: async () => 'push-1',
+}))
+const mockEmptied = jest.fn()
+jest.mock('../data/queryClient', () => ({ emptyQueryCache: () => mockEmptied() }))
+
+const ANNA = { email: 'anna@example.com', orgId: null as string | null }
+const OLD_TOKEN = 'corvane_old'
+const KEPT = { mode: 'cookie', email: ANNA.email } as const
+
+/** The service as this phone meets it: its cookie, the tokens it has ended, and what was asked of it. */
+let service: {
+  cookie: typeof ANNA | null
+  ended: string[]
+  isOnline: boolean
+  organizations: { id: string; name: string }[] | 'refused'
+  sent: string[]
+  /** Answers of these paths wait until `release` is called. */
+  held: Map<string, () => void>
+}
+
+async function mockService(url: string, { method = 'GET', headers, body }: RequestInit = {}) {
+  const path = new URL(url).pathname.replace('/api/', '')
+  const token = new Headers(headers).get('authorization')?.slice('Bearer '.length)
+  service.sent.push([method, path, token].filter(Boolean).join(' '))
+  if (!service.isOnline) throw new TypeError('Network request failed')
+  const answer = answerOf(path, token, body)
+  if (service.held.has(path)) await new Promise<void>((resolve) => service.held.set(path, resolve))
+  return answer
+}
+
+function answerOf(path: string, token: string | undefined, body: unknown): Response {
+  switch (path) {
+    case 'auth/get-session': {
+      if (!service.cookie) return Response.json({ user: null, session: null })
+      const { email, orgId } = service.cookie
+      return Response.json({ user: { email }, session: { activeOrganizationId: orgId } })
+    }
+    case 'auth/sign-out':
+      service.cookie = null
+      return Response.json({})
+    case 'auth/organization/list':
+      return service.organizations === 'refused'
+        ? new Response(null, { status: 401 })
+        : Response.json(service.organizations)
+    case 'auth/organization/set-active':
+      if (service.organizations === 'refused') return new Response(null, { status: 403 })
+      service.cookie = { ...service.cookie!, orgId: JSON.parse(String(body)).organizationId }
+      return Response.json({})
+    case 'me':
+      return service.ended.includes(token!)
+        ? new Response(null, { status: 401 })
+        : Response.json({ device: { id: 'phone-1' } })
+    case 'device-tokens/phone-1':
+      service.ended.push(token!)
+      return new Response(null, { status: 204 })
+    default:
+      return Response.json({})
+  }
+}
+
+const release = (path: string) => {
+  const answer = service.held.get(path)!
+  service.held.delete(path)
+  answer()
+}
+
+/** Lets everything run that needs no answer from outside. */
+const settle = () => new Promise((resolve) => setImmediate(resolve))
+
+let store: typeof Store
+const state = () => store.getState()
+const who = () => [state().status, state().email]
+
+/** The app's process begins: only the secure store and the HTTP client's cookie are left from before. */
+function start(): void {
+  jest.resetModules()
+  store = require('./sessionStore').useSessionStore
+}
+
+async function startSignedIn(session: Parameters<ReturnType<typeof state>['signIn']>[0]): Promise<void> {
+  start()
+  await state().signIn(session)
+  service.sent = []
+  mockEmptied.mockClear()
+}
+
+const storeSession = (fields: Record<string, string>) => {
+  for (const [key, value] of Object.entries(fields)) mockStored.set(`corvane.session.${key}`, value)
+}
+
+beforeEach(() => {
+  mockStored.clear()
+  mockStoreRefuses = false
+  mockEmptied.mockClear()
+  jest.spyOn(console, 'warn').mockImplementation(() => undefined)
+  service = { cookie: null, ended: [], isOnline: true, organizations: [], sent: [], held: new Map() }
+})
+afterEach(() => jest.useRealTimers())
+
+describe('the restore at start', () => {
+  test('a stored session opens the app at once, and stays while the service cannot be asked', async () => {
+    storeSession({ mode: 'cookie', email: ANNA.email, org: 'org-1' })
+    service.isOnline = false
+    start()
+    await state().hydrate()
+    expect(state()).toMatchObject({ status: 'signedIn', mode: 'cookie', email: ANNA.email, orgId: 'org-1' })
+  })
+
+  test('a cookie session that the service no longer knows is over', async () => {
+    storeSession({ mode: 'cookie', email: ANNA.email })
+    start()
+    await state().hydrate()
+    expect(who()).toEqual(['signedOut', null])
+    expect(mockStored.size).toBe(0)
+  })
+
+  test('a device token that has ended is explained; the next sign-in ends the explanation', async () => {
+    storeSession({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    service.ended = [OLD_TOKEN]
+    start()
+    await state().hydrate()
+    expect(state()).toMatchObject({ status: 'signedOut', token: null, passEnded: true })
+    expect(mockStored.size).toBe(0)
+    await state().signIn(KEPT)
+    expect(state().passEnded).toBe(false)
+  })
+
+  test('an API token is not checked', async () => {
+    storeSession({ mode: 'token', token: 'crvapi_1' })
+    start()
+    await state().hydrate()
+    expect([state().token, service.sent]).toEqual(['crvapi_1', []])
+  })
+
+  test('with nothing stored the cookie that the service knows is adopted', async () => {
+    service.cookie = { ...ANNA, orgId: 'org-1' }
+    start()
+    await state().hydrate()
+    expect(state()).toMatchObject({ status: 'signedIn', mode: 'cookie', email: ANNA.email, orgId: 'org-1' })
+    expect(mockStored.get('corvane.session.org')).toBe('org-1')
+  })
+
+  test('a secure store that does not answer within 4 seconds leaves the phone signed out for now', async () => {
+    jest.useFakeTimers()
+    storeSession({ mode: 'cookie', email: ANNA.email })
+    start()
+    jest.spyOn(require('../platform/secureStore').secureStore, 'read').mockReturnValue(new Promise(() => {}))
+    const restored = state().hydrate()
+    await jest.advanceTimersByTimeAsync(3999)
+    expect(state().status).toBe('loading')
+    await jest.advanceTimersByTimeAsync(1)
+    await restored
+    expect(state().status).toBe('signedOut')
+    expect(mockStored.get('corvane.session.mode')).toBe('cookie')
+  })
+
+  test('a stored token that was left over is not sent in a cookie session', async () => {
+    storeSession({ mode: 'cookie', token: OLD_TOKEN, email: ANNA.email })
+    service.cookie = ANNA
+    start()
+    await state().hydrate()
+    expect(require('./sessionContext').getSessionContext()).toEqual({ token: null, orgId: null })
+  })
+})
+
+describe('signing out', () => {
+  test('turns push off as the person, then ends the device token', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    await state().signOut()
+    expect(service.sent).toEqual([
+      `POST push/unsubscribe ${OLD_TOKEN}`,
+      `GET me ${OLD_TOKEN}`,
+      `DELETE device-tokens/phone-1 ${OLD_TOKEN}`,
+    ])
+    expect(state()).toMatchObject({ status: 'signedOut', token: null, email: null })
+  })
+
+  test('is not undone at the next start by a cookie that the service was never told to end', async () => {
+    service.cookie = ANNA
+    await startSignedIn(KEPT)
+    service.isOnline = false
+    await state().signOut()
+
+    start()
+    await state().hydrate()
+    expect(state().status).toBe('signedOut')
+
+    service.isOnline = true
+    start()
+    await state().hydrate()
+    expect([state().status, service.cookie]).toEqual(['signedOut', null])
+
+    // The service has confirmed it: a cookie that is there from now on is a new one.
+    service.cookie = ANNA
+    start()
+    await state().hydrate()
+    expect(state().status).toBe('signedIn')
+  })
+
+  test('is not undone by a cookie that was there beside a device token', async () => {
+    service.cookie = ANNA
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    await state().signOut()
+    start()
+    await state().hydrate()
+    expect(state().status).toBe('signedOut')
+  })
+
+  test('is forgotten by the next sign-in', async () => {
+    service.cookie = ANNA
+    await startSignedIn(KEPT)
+    service.isOnline = false
+    await state().signOut()
+    service.isOnline = true
+    await state().signIn(KEPT)
+    // In a browser the stored session ends with the tab.
+    for (const key of [...mockStored.keys()]) if (key.startsWith('corvane.session.')) mockStored.delete(key)
+    start()
+    await state().hydrate()
+    expect(who()).toEqual(['signedIn', ANNA.email])
+  })
+
+  test('waits 6 seconds at most for each step', async () => {
+    jest.useFakeTimers()
+    await startSignedIn(KEPT)
+    service.held = new Map([
+      ['push/unsubscribe', () => {}],
+      ['auth/sign-out', () => {}],
+    ])
+    const leaving = state().signOut()
+    await jest.advanceTimersByTimeAsync(11_999)
+    expect(state().status).toBe('signedIn')
+    await jest.advanceTimersByTimeAsync(1)
+    await leaving
+    expect(state().status).toBe('signedOut')
+  })
+
+  test('rejects, and changes nothing, when the stored session cannot be deleted', async () => {
+    await startSignedIn(KEPT)
+    mockStoreRefuses = true
+    await expect(state().signOut()).rejects.toThrow('locked')
+    expect(state().status).toBe('signedIn')
+  })
+})
+
+describe('signing in as somebody else over a live session', () => {
+  test('ends what the first person had: push, device token, data and chosen machine', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    await state().signIn({ mode: 'cookie', email: 'boris@example.com' })
+    expect(service.sent[0]).toBe(`POST push/unsubscribe ${OLD_TOKEN}`)
+    expect(service.ended).toEqual([OLD_TOKEN])
+    expect(mockEmptied).toHaveBeenCalled()
+    expect(who()).toEqual(['signedIn', 'boris@example.com'])
+  })
+
+  test('a new token does not leave the cookie of the first person behind', async () => {
+    service.cookie = ANNA
+    await startSignedIn(KEPT)
+    await state().signIn({ mode: 'token', token: 'crvapi_1' })
+    expect(service.cookie).toBeNull()
+  })
+
+  test('the same account keeps everything, however its e-mail is written', async () => {
+    await startSignedIn(KEPT)
+    await state().signIn({ mode: 'cookie', email: ' Anna@Example.com ' })
+    expect([service.sent, mockEmptied.mock.calls]).toEqual([[], []])
+  })
+
+  test('a session that cannot be stored leaves the first one whole', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    mockStoreRefuses = true
+    await expect(state().signIn({ mode: 'cookie', email: 'boris@example.com' })).rejects.toThrow('locked')
+    expect([who(), service.sent]).toEqual([['signedIn', ANNA.email], []])
+  })
+})
+
+describe('workspaces', () => {
+  beforeEach(() => {
+    service.cookie = ANNA
+    service.organizations = [{ id: 'org-1', name: 'One' }]
+  })
+
+  test('a switch follows the service, empties the cache and is stored', async () => {
+    await startSignedIn(KEPT)
+    await state().switchOrganization('org-1')
+    expect([state().orgId, mockStored.get('corvane.session.org')]).toEqual(['org-1', 'org-1'])
+    expect(mockEmptied).toHaveBeenCalledTimes(1)
+    service.sent = []
+    await state().switchOrganization('org-1')
+    await state().switchOrganization('')
+    expect(service.sent).toEqual([])
+  })
+
+  test('a refused switch changes nothing', async () => {
+    await startSignedIn(KEPT)
+    service.organizations = 'refused'
+    await expect(state().switchOrganization('org-1')).rejects.toMatchObject({ kind: 'workspace-failed' })
+    expect([state().orgId, mockEmptied.mock.calls]).toEqual([null, []])
+  })
+
+  test('a cookie session without a workspace adopts the active one; no other session asks', async () => {
+    await startSignedIn(KEPT)
+    service.cookie = { ...ANNA, orgId: 'org-2' }
+    await state().refreshOrganization()
+    expect([state().orgId, mockEmptied.mock.calls.length]).toEqual(['org-2', 1])
+    service.sent = []
+    await state().refreshOrganization()
+    expect(service.sent).toEqual([])
+  })
+
+  test('a list that cannot be had leaves the old one', async () => {
+    await startSignedIn(KEPT)
+    await state().loadOrganizations()
+    service.isOnline = false
+    await state().loadOrganizations()
+    expect(state().organizations).toEqual([{ id: 'org-1', name: 'One' }])
+    service.isOnline = true
+    service.organizations = 'refused'
+    await state().loadOrganizations()
+    expect(state().organizations).toEqual([])
+  })
+})
+
+describe('an answer that comes after its session ended', () => {
+  const BORIS = { mode: 'token', token: 'corvane_new', email: 'boris@example.com' } as const
+
+  test.each<[string, string, () => Promise<void>]>([
+    ['a workspace switch', 'auth/organization/set-active', () => state().switchOrganization('org-1')],
+    ['an adopted workspace', 'auth/get-session', () => state().refreshOrganization()],
+    ['a list of workspaces', 'auth/organization/list', () => state().loadOrganizations()],
+  ])('%s writes neither into a newer session nor back into the store', async (_, path, ask) => {
+    for (const leave of [() => state().signOut(), () => state().signIn(BORIS)]) {
+      service.cookie = { ...ANNA, orgId: 'org-2' }
+      service.organizations = [{ id: 'org-1', name: 'One' }]
+      await startSignedIn(KEPT)
+      service.held.set(path, () => {})
+      const late = ask()
+      await settle()
+      await leave()
+      const [before, storedBefore] = [state(), new Map(mockStored)]
+      release(path)
+      await late
+      expect(state()).toEqual(before)
+      expect(mockStored).toEqual(storedBefore)
+    }
+  })
+
+  test.each([
+    ['cookie', 'auth/get-session', { mode: 'cookie', email: ANNA.email }],
+    ['device token', 'me', { mode: 'token', token: OLD_TOKEN, email: ANNA.email }],
+  ])('the check of a restored %s does not sign out who signed in meanwhile', async (_, path, stored) => {
+    storeSession(stored)
+    service.ended = [OLD_TOKEN]
+    service.held.set(path, () => {})
+    start()
+    const restored = state().hydrate()
+    await settle()
+    const entering = state().signIn({ ...BORIS, email: ANNA.email })
+    release(path)
+    await Promise.all([restored, entering])
+    expect([state().token, state().passEnded]).toEqual([BORIS.token, false])
+    expect(mockStored.get('corvane.session.token')).toBe(BORIS.token)
+  })
+
+  test('the check at start does not take back a workspace chosen meanwhile', async () => {
+    storeSession({ mode: 'cookie', email: ANNA.email })
+    service.cookie = ANNA
+    service.held.set('auth/get-session', () => {})
+    start()
+    const restored = state().hydrate()
+    await settle()
+    const answerOfCheck = service.held.get('auth/get-session')!
+    service.held.delete('auth/get-session')
+    await state().switchOrganization('org-1')
+    answerOfCheck()
+    await restored
+    expect(state().orgId).toBe('org-1')
+  })
+})
