@@ -26,7 +26,7 @@ const extra = {
   stagingDomain: 'staging.corvane.example',
   siteOrigin: env('CORVANE_SITE_ORIGIN', 'https://corvane.example'),
   apiTokenPrefix: 'crvapi_',
-  demoInstallCommand: 'curl -fsSL https://get.corvane.invalid/runner | sh -s --',
+  demoOrigin: 'https://edge.corvane.invalid',
   androidVersionCode: ANDROID_VERSION_CODE,
   pushProjectId: env('CORVANE_PUSH_PROJECT', ''),
 }

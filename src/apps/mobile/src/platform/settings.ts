@@ -14,8 +14,8 @@ export interface BuildSettings {
   siteOrigin: string
   /** How API tokens begin, shown as a hint where one is typed. */
   apiTokenPrefix: string
-  /** The install line of the demo data, without its pairing code. */
-  demoInstallCommand: string
+  /** Where the install line of the demo data fetches from; nothing answers there. */
+  demoOrigin: string
   androidVersionCode: number
   pushProjectId: string
 }
