@@ -267,10 +267,12 @@ describe('signing out', () => {
 describe('signing in as somebody else over a live session', () => {
   test('ends what the first person had: push, device token, data and chosen machine', async () => {
     await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    const { useNodeStore, getSelectedNodeId } = require('../data/nodeStore')
+    useNodeStore.getState().select('laptop')
     await state().signIn({ mode: 'cookie', email: 'boris@example.com' })
     expect(service.sent[0]).toBe(`POST push/unsubscribe ${OLD_TOKEN}`)
     expect(service.ended).toEqual([OLD_TOKEN])
-    expect(mockEmptied).toHaveBeenCalled()
+    expect([mockEmptied.mock.calls.length, getSelectedNodeId()]).toEqual([1, null])
     expect(who()).toEqual(['signedIn', 'boris@example.com'])
   })
 

@@ -1,5 +1,7 @@
+import { useEffect } from 'react'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
+import { useNodeStore } from '../data/nodeStore'
 import { emptyQueryCache } from '../data/queryClient'
 import { disablePush } from '../notify/push'
 import { withDeadline } from './deadline'
@@ -18,6 +20,8 @@ import {
   saveSession,
 } from './storedSession'
 import { makeTurns } from './turns'
+
+export { getSessionContext, type SessionContext } from './sessionContext'
 
 interface Identity {
   /** "loading" until the restore at start has decided. */
@@ -194,7 +198,10 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         const isSomebodyElse = before.status === 'signedIn' && !sameAccount(before.email, identity.email)
         if (isSomebodyElse) await letGo(before, identity)
         begin({ ...identity, passEnded: false })
-        if (isSomebodyElse) emptyQueryCache()
+        if (isSomebodyElse) {
+          emptyQueryCache()
+          useNodeStore.getState().select(null)
+        }
         if (identity.mode === 'cookie') await rememberLeaving(false).catch(ignore)
       }),
 
@@ -251,3 +258,12 @@ export const useSession = () =>
       isSignedIn: state.status === 'signedIn',
     })),
   )
+
+/** Restores the session once the app has drawn for the first time; gives the status. */
+export function useSessionBootstrap(): SessionState['status'] {
+  useEffect(() => {
+    const { status, hydrate } = useSessionStore.getState()
+    if (status === 'loading') void hydrate()
+  }, [])
+  return useSessionStore(({ status }) => status)
+}
