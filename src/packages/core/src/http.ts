@@ -56,3 +56,11 @@ export function refusalText(body: unknown): string | undefined {
 export function encodePath(path: string): string {
   return path.split('/').map(encodeURIComponent).join('/')
 }
+
+/** The form-encoded query of the values that are set, in the order given; empty when none is. */
+export function queryOf(values: Record<string, string | number | undefined>): string {
+  const query = new URLSearchParams()
+  for (const [name, value] of Object.entries(values)) if (value) query.set(name, String(value))
+  const text = query.toString()
+  return text && `?${text}`
+}

@@ -1,5 +1,5 @@
 import { bridgedFetch, type Transport } from '../bridge'
-import { baseOf, bearer, joinHeaders, jsonRequest, readBody, refusalText } from '../http'
+import { baseOf, bearer, joinHeaders, jsonRequest, queryOf, readBody, refusalText } from '../http'
 import type { Fields } from '../json'
 import { type PageStorage, pageSource, pageStorage } from '../page'
 import { SELECTED_NODE_KEY } from './nodes'
@@ -98,14 +98,6 @@ export async function companionRequest<T = unknown>(
   const body = await readBody(response)
   if (response.ok) return body as T
   throw new Error(refusalText(body) ?? `Companion returned ${response.status}`)
-}
-
-/** A query of the values that are set, in the order given; empty when none is. */
-function queryOf(values: Record<string, string | number | undefined>): string {
-  const query = new URLSearchParams()
-  for (const [name, value] of Object.entries(values)) if (value) query.set(name, String(value))
-  const text = query.toString()
-  return text && `?${text}`
 }
 
 export function companionStatus(

@@ -1,5 +1,5 @@
 import type { Transport } from '../bridge'
-import { baseOf, bearer, joinHeaders, readAnswer, readBody } from '../http'
+import { baseOf, bearer, joinHeaders, readAnswer, readBody, refusalText } from '../http'
 import { type Fields, fieldsOf, textOf } from '../json'
 import { machineSetupError } from './runnerErrors'
 
@@ -46,4 +46,21 @@ function refusalWords({ error, message, output }: Fields): string {
 function statusWords({ status, statusText }: Response): string {
   if (status === 401 || status === 403) return 'runner rejected the token — check Runner token in Settings'
   return `runner ${status} ${statusText}`
+}
+
+/** Asks a runner for JSON; a refusal fails with the runner's message alone. */
+export type RunnerJson = <T>(path: string, init?: RequestInit) => Promise<T>
+
+export function runnerJson(address: string, token: string, transport: Transport): RunnerJson {
+  const base = baseOf(address)
+  return async <T>(path: string, init: RequestInit = {}) => {
+    const response = await transport(base + path, {
+      ...init,
+      headers: joinHeaders(bearer(token), init.headers),
+    })
+    if (response.ok) return (await readAnswer(response)) as T
+    throw new Error(
+      refusalText(await readBody(response)) ?? `runner ${response.status} ${response.statusText}`,
+    )
+  }
 }

@@ -26,9 +26,9 @@ const REPORTS = new RegExp(
     /\x1b\[[?>=]?[\d;]*[Rcnt]/, // position, attributes, status, window
     /\x1b\[[IO]/, // focus
     /\x1b\[<[\d;]+[Mm]/, // mouse
-    /\x1b\[M[^]{3}/, // mouse, short form
-    /\x1b\](?:(?!\x07|\x1b\\)[^])*(?:\x07|\x1b\\)/, // answers to operating system commands
-    /\x1bP(?:(?!\x1b\\)[^])*\x1b\\/, // answers to device control strings
+    /\x1b\[M[\s\S]{3}/, // mouse, short form
+    /\x1b\](?:(?!\x07|\x1b\\)[\s\S])*(?:\x07|\x1b\\)/, // answers to operating system commands
+    /\x1bP(?:(?!\x1b\\)[\s\S])*\x1b\\/, // answers to device control strings
   ]
     .map((report) => report.source)
     .join('|')})+$`,

@@ -1,0 +1,44 @@
+import type { BlockGraph, BlockSide, GraphBlock } from './blockGraph'
+
+export interface CostEstimate {
+  currency: string
+  /** One item a block, in their order. */
+  lineItems: CostLineItem[]
+  total: number
+}
+
+export interface CostLineItem {
+  blockId: string
+  kind: string
+  side: BlockSide
+  /** The block's cost model; empty when it has none. */
+  model: string
+  amount: number
+}
+
+/** How many counted units a metered block is taken to use. */
+const ESTIMATED_UNITS = 1000
+
+/** Estimates one use of every block. Only effects cost anything; amounts are added without conversion. */
+export function estimateCost(graph: BlockGraph): CostEstimate {
+  const lineItems = graph.blocks.map(({ id, kind, side, cost }) => ({
+    blockId: id,
+    kind,
+    side,
+    model: cost?.model ?? '',
+    amount: side === 'effect' ? amountOf(cost) : 0,
+  }))
+  const priced = graph.blocks.findLast((block) => block.side === 'effect' && block.cost?.currency)
+  return {
+    currency: priced?.cost?.currency ?? 'USD',
+    lineItems,
+    total: lineItems.reduce((sum, item) => sum + item.amount, 0),
+  }
+}
+
+function amountOf(cost: GraphBlock['cost']): number {
+  if (cost?.model === 'fixed') return cost.fixed?.amount ?? 0
+  if (cost?.model !== 'metered' || !cost.metered) return 0
+  const { unitPrice, includedUnits = 0 } = cost.metered
+  return unitPrice * Math.max(0, ESTIMATED_UNITS - includedUnits)
+}
