@@ -1,0 +1,63 @@
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import { useTheme } from '../theme/useTheme'
+import { alpha } from './colour'
+import { FixedText } from './FixedText'
+import { Icon } from './Icon'
+import { Press } from './Press'
+import { pressFill } from './pressFill'
+
+interface ChipProps {
+  label: string
+  onPress?: () => void
+  selected?: boolean
+  icon?: string
+  style?: StyleProp<ViewStyle>
+}
+
+/** A small tag that is chosen or not. */
+export function Chip({ label, onPress, selected = false, icon, style }: ChipProps) {
+  const theme = useTheme()
+  return (
+    <Press
+      selected={selected}
+      onPress={onPress}
+      hitSlop={{ top: 8, bottom: 8 }}
+      style={(state) => [
+        styles.chip,
+        { borderRadius: theme.radii.pill },
+        selected
+          ? {
+              backgroundColor: alpha(theme.accent, state.pressed ? 0.3 : state.hovered ? 0.24 : 0.18),
+              borderColor: alpha(theme.accent, 0.55),
+            }
+          : { backgroundColor: pressFill(theme, state), borderColor: theme.border },
+        style,
+      ]}
+    >
+      {icon != null && <Icon name={icon} size={13} color={selected ? theme.accentText : theme.ink3} />}
+      <FixedText
+        numberOfLines={1}
+        style={[
+          styles.label,
+          { color: selected ? theme.accentText : theme.ink1, fontFamily: theme.type.family.mono },
+        ]}
+      >
+        {label}
+      </FixedText>
+    </Press>
+  )
+}
+
+const styles = StyleSheet.create({
+  chip: {
+    height: 32,
+    paddingHorizontal: 13,
+    borderWidth: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    alignSelf: 'flex-start',
+    gap: 6,
+  },
+  label: { flexShrink: 1, fontSize: 11.5, letterSpacing: 0.35 },
+})

@@ -1,0 +1,38 @@
+import { type ReactNode, useRef } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useT } from '../languages/useT'
+import { useLayer } from './layer'
+import { Press } from './Press'
+
+interface ScrimProps {
+  /** Closes what lies on the scrim. */
+  onPress?: () => void
+  opacity?: number
+  children?: ReactNode
+}
+
+/** Dims the screen beneath what stands on it. */
+export function Scrim({ onPress, opacity = 0.35, children }: ScrimProps) {
+  const t = useT()
+  const layer = useRef<View>(null)
+  useLayer(layer, onPress)
+  const dim = <View style={[StyleSheet.absoluteFill, styles.dim, { opacity }]} />
+  return (
+    <View ref={layer} style={StyleSheet.absoluteFill}>
+      {onPress ? (
+        <Press aria-label={t('ui.close')} onPress={onPress} style={[StyleSheet.absoluteFill, styles.area]}>
+          {dim}
+        </Press>
+      ) : (
+        dim
+      )}
+      {children}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  dim: { backgroundColor: '#12161e', pointerEvents: 'none' },
+  // The ring would lie outside the window.
+  area: { outlineOffset: -4 },
+})

@@ -1,0 +1,69 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { useTheme } from '../theme/useTheme'
+import { alpha } from './colour'
+import { FixedText } from './FixedText'
+import { Press } from './Press'
+
+interface SegProps<Value extends string | number> {
+  options: readonly { value: Value; label: string }[]
+  value: Value | null | undefined
+  onChange: (value: Value) => void
+  style?: StyleProp<ViewStyle>
+}
+
+/** A row of segments, one of them chosen. */
+export function Seg<Value extends string | number>({ options, value, onChange, style }: SegProps<Value>) {
+  const theme = useTheme()
+  return (
+    <View
+      style={[
+        styles.track,
+        { backgroundColor: theme.bg2, borderColor: theme.hairline, borderRadius: theme.radii[10] + 2 },
+        style,
+      ]}
+    >
+      {options.map((option) => {
+        const selected = option.value === value
+        return (
+          <Press
+            key={option.value}
+            selected={selected}
+            onPress={() => onChange(option.value)}
+            hitSlop={{ top: 6, bottom: 6 }}
+            style={({ pressed, hovered }) => [
+              styles.segment,
+              selected && [styles.selected, { backgroundColor: theme.surfaceStrong }],
+              !selected &&
+                (pressed || hovered) && { backgroundColor: alpha(theme.ink, pressed ? 0.1 : 0.05) },
+            ]}
+          >
+            <FixedText
+              numberOfLines={1}
+              style={[
+                styles.label,
+                { color: selected ? theme.ink : theme.ink2, fontFamily: theme.type.weight.medium },
+              ]}
+            >
+              {option.label}
+            </FixedText>
+          </Press>
+        )
+      })}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  track: { flexDirection: 'row', gap: 3, padding: 3, borderWidth: 1 },
+  segment: {
+    flex: 1,
+    minWidth: 0,
+    height: 34,
+    borderRadius: 9,
+    paddingHorizontal: 4,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  selected: { boxShadow: '0px 1px 3px rgba(0, 0, 0, 0.14)', elevation: 2 },
+  label: { maxWidth: '100%', fontSize: 13 },
+})

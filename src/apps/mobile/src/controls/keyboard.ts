@@ -1,0 +1,18 @@
+interface Viewport {
+  innerHeight: number
+  height: number
+  offsetTop: number
+}
+
+/** Smaller differences come from the browser's own bars. */
+const SMALLEST_KEYBOARD = 40
+
+/** What an on-screen keyboard hides of a page, from the measures of the page's visual viewport. */
+export function keyboardInsetFrom({ innerHeight, height, offsetTop }: Viewport): number {
+  const hidden = innerHeight - height - offsetTop
+  return hidden > SMALLEST_KEYBOARD ? Math.round(hidden) : 0
+}
+
+/** The bottom padding of a composer: it needs little above the keyboard. */
+export const keyboardAwareBottomPad = (inset: number, pad: number, small = 10): number =>
+  inset > 0 ? small : pad

@@ -1,0 +1,22 @@
+import { useSyncExternalStore } from 'react'
+import { keyboardInsetFrom } from './keyboard'
+
+function subscribe(listener: () => void): () => void {
+  const viewport = window.visualViewport
+  viewport?.addEventListener('resize', listener)
+  viewport?.addEventListener('scroll', listener)
+  return () => {
+    viewport?.removeEventListener('resize', listener)
+    viewport?.removeEventListener('scroll', listener)
+  }
+}
+
+function read(): number {
+  const viewport = window.visualViewport
+  // A zoomed page is smaller for another reason.
+  if (!viewport || viewport.scale > 1) return 0
+  return keyboardInsetFrom({ innerHeight, height: viewport.height, offsetTop: viewport.offsetTop })
+}
+
+/** The height that an on-screen keyboard hides of the page, 0 while it is hidden. */
+export const useKeyboardInset = (): number => useSyncExternalStore(subscribe, read)
