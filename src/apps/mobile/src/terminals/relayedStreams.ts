@@ -1,0 +1,11 @@
+import { baseOf } from '@corvane/core/http'
+
+/** The service's event stream of one run on a machine. */
+export function runEventsUrl(base: string, node: string, run: string): string {
+  return `${baseOf(base)}/api/nodes/${encodeURIComponent(node)}/runs/${encodeURIComponent(run)}/events`
+}
+
+/** Whether the status says that the runner or the relay lacks this door. */
+export function doorMissing(status: number): boolean {
+  return status === 404 || status === 405
+}
