@@ -5,8 +5,6 @@ import { machineSetupError } from './runnerErrors'
 
 /** The requests to one runner, on which the clients of its doors are built. */
 export interface RunnerCalls {
-  /** The base of every door address, without a slash at its end. */
-  base: string
   /** Gives a successful answer; anything else fails with the runner's own words. */
   request(path: string, init?: RequestInit): Promise<Response>
   /** Like `request`, and gives the parsed JSON; nothing for an answer without content. */
@@ -34,7 +32,7 @@ export function runnerCalls(address: string, token: string, transport: Transport
     return (await readAnswer(await request(path, { ...init, headers: joinHeaders(type, init.headers) }))) as T
   }
 
-  return { base, request, call }
+  return { request, call }
 }
 
 /** Everything that a refusal says: its error and message, each once, and its output below them. */
