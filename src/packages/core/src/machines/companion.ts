@@ -3,10 +3,7 @@ import { baseOf, bearer, joinHeaders, jsonRequest, queryOf, readBody, refusalTex
 import type { Fields } from '../json'
 import { type PageStorage, pageSource, pageStorage } from '../page'
 import { SELECTED_NODE_KEY } from './nodes'
-
-/** The page storage keys of a runner that the page talks to directly. */
-export const RUNNER_URL_KEY = 'crv.runner.url'
-export const RUNNER_TOKEN_KEY = 'crv.runner.token'
+import { RUNNER_TOKEN_KEY, RUNNER_URL_KEY } from './runner'
 
 export const DEFAULT_COMPANION_URL = 'http://127.0.0.1:7681'
 

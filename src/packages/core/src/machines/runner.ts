@@ -10,6 +10,10 @@ export const HEALTH_TIMEOUT_MS = 1500
 /** The page storage key of the compute preference; "cloud" means the selected machine through the service. */
 export const COMPUTE_PREFERENCE_KEY = 'crv.compute.preference.v1'
 
+/** The page storage keys of a runner that the page talks to directly. */
+export const RUNNER_URL_KEY = 'crv.runner.url'
+export const RUNNER_TOKEN_KEY = 'crv.runner.token'
+
 /** What a runner says of itself. */
 export interface NodeHealth {
   ok: boolean
@@ -57,9 +61,9 @@ export function apiConfig(host: WebHost = webHost()): { base: string; token: str
 /** Where the web and desktop front ends reach a runner; an empty url means that there is none. */
 export function runnerConfig(host: WebHost = webHost()): { url: string; token: string } {
   const nodeId = selectedNodeId(host.storage)
-  const direct = baseOf(readStored(host.storage, 'crv.runner.url') ?? '')
+  const direct = baseOf(readStored(host.storage, RUNNER_URL_KEY) ?? '')
   if (direct && readStored(host.storage, COMPUTE_PREFERENCE_KEY) !== 'cloud') {
-    return { url: direct, token: readStored(host.storage, 'crv.runner.token')?.trim() ?? '' }
+    return { url: direct, token: readStored(host.storage, RUNNER_TOKEN_KEY)?.trim() ?? '' }
   }
   if (!nodeId) return { url: '', token: '' }
   const { base, token } = apiConfig(host)
