@@ -1,10 +1,10 @@
-import { useEffect } from 'react'
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { useNodeStore } from '../data/nodeStore'
 import { emptyQueryCache } from '../data/queryClient'
 import { disablePush } from '../notify/push'
 import { withDeadline } from './deadline'
+import { endCookieSession, LEAVE_STEP_MS } from './endCookieSession'
 import { APP_BASE_URL } from './origins'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
 import { sameAccount } from './sameAccount'
@@ -20,8 +20,6 @@ import {
   saveSession,
 } from './storedSession'
 import { makeTurns } from './turns'
-
-export { getSessionContext, type SessionContext } from './sessionContext'
 
 interface Identity {
   /** "loading" until the restore at start has decided. */
@@ -52,7 +50,6 @@ export interface SessionState extends Identity {
 }
 
 const READ_MS = 4000
-const LEAVE_STEP_MS = 6000
 
 const NOBODY: Identity = { status: 'signedOut', mode: null, token: null, orgId: null, email: null }
 
@@ -70,20 +67,16 @@ function identityOf({ mode, token, orgId, email }: StoredSession): Identity {
 const authClient = () => createAuthClient({ appBaseUrl: APP_BASE_URL })
 const ignore = () => undefined
 
-/** One step of leaving: none of them may keep the person from it. */
-const tryStep = <T>(step: (signal: AbortSignal) => Promise<T>) =>
-  withDeadline(step, LEAVE_STEP_MS).catch(ignore)
-
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
-  await tryStep(disablePush)
+  await withDeadline(disablePush, LEAVE_STEP_MS).catch(ignore)
   if (mode === 'token' && token && token !== next?.token) {
-    await tryStep(() => revokeOwnDeviceToken(APP_BASE_URL, token))
+    await withDeadline(() => revokeOwnDeviceToken(APP_BASE_URL, token), LEAVE_STEP_MS).catch(ignore)
   }
   // The cookie of a new cookie session has already taken the place of the old one.
   if (next?.mode === 'cookie') return
-  const cookieGone = mode === 'cookie' && (await tryStep((signal) => authClient().signOut(signal)))
-  await rememberLeaving(!cookieGone).catch(ignore)
+  // Beside a token there may be a cookie from before, which must not sign anybody in again.
+  await (mode === 'cookie' ? endCookieSession(authClient()) : rememberLeaving(true).catch(ignore))
 }
 
 /** Who is signed in on this phone. */
@@ -160,11 +153,8 @@ export const useSessionStore = create<SessionState>()((set, get) => {
 
   async function leaveAgain() {
     const apply = lateAnswer()
-    const cookieGone = await tryStep((signal) => authClient().signOut(signal))
-    await apply(async () => {
-      begin(NOBODY)
-      if (cookieGone) await rememberLeaving(false).catch(ignore)
-    })
+    await endCookieSession(authClient())
+    await apply(() => begin(NOBODY))
   }
 
   return {
@@ -258,12 +248,3 @@ export const useSession = () =>
       isSignedIn: state.status === 'signedIn',
     })),
   )
-
-/** Restores the session once the app has drawn for the first time; gives the status. */
-export function useSessionBootstrap(): SessionState['status'] {
-  useEffect(() => {
-    const { status, hydrate } = useSessionStore.getState()
-    if (status === 'loading') void hydrate()
-  }, [])
-  return useSessionStore(({ status }) => status)
-}

@@ -1,0 +1,142 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { alpha } from '../controls/colour'
+import { FixedText } from '../controls/FixedText'
+import { Press } from '../controls/Press'
+import { useLang } from '../languages/language'
+import { Buddy } from '../mascot/Buddy'
+import { useStill } from '../theme/still'
+import { useTheme } from '../theme/useTheme'
+
+const COPY = {
+  en: {
+    sayHello: 'Say hello to BOKO',
+    hello: 'Hey, I’m BOKO. Give me a tap!',
+    greeted: 'There we go. Happy to meet you ✦',
+    idea: 'Start with “I have this idea…” We’ll take it from there.',
+    team: 'A place for each person. A shared space for the team.',
+    title: 'Your space.\nYour BOKO.',
+    subtitle: 'For little ideas, big plans,\nand everything we’ll make together.',
+    topics: { idea: 'I have an idea', team: 'We’re a team' },
+  },
+  ru: {
+    sayHello: 'Поздороваться с BOKO',
+    hello: 'Привет, я BOKO. Нажми на меня!',
+    greeted: 'Вот и познакомились. Я рядом ✦',
+    idea: 'Начни с «у меня есть мысль…». Разберём её вместе.',
+    team: 'У каждого своё место. У команды общее дело.',
+    title: 'Твоё место.\nТвой BOKO.',
+    subtitle: 'Для мыслей, больших планов\nи всего, что сделаем вместе.',
+    topics: { idea: 'Есть идея', team: 'Мы команда' },
+  },
+}
+
+type Topic = 'hello' | 'idea' | 'team'
+
+/** The mascot greets who comes in, and has a word for a tap. */
+export function WelcomeBoko() {
+  const theme = useTheme()
+  const copy = COPY[useLang()]
+  const still = useStill()
+  const [topic, setTopic] = useState<Topic>('hello')
+  const [greeted, setGreeted] = useState(false)
+  const [pressed, setPressed] = useState(false)
+  const { family, weight } = theme.type
+
+  const greet = () => {
+    setTopic('hello')
+    setGreeted(!greeted)
+  }
+
+  return (
+    <View style={styles.column}>
+      <View style={styles.scene}>
+        <View style={[styles.ellipse, { borderColor: alpha(theme.accent, 0.12) }]} />
+        <Press
+          aria-label={copy.sayHello}
+          onPress={greet}
+          onPressIn={() => setPressed(true)}
+          onPressOut={() => setPressed(false)}
+          style={styles.mascot}
+        >
+          <Animated.View
+            style={[
+              {
+                transform: pressed
+                  ? [{ scale: 0.93 }, { rotate: '-6deg' }]
+                  : [{ scale: 1 }, { rotate: '0deg' }],
+              },
+              !still && { transitionProperty: 'transform', transitionDuration: 160 },
+            ]}
+          >
+            <Buddy size={88} mood="happy" halo state={greeted ? 'listening' : 'idle'} />
+          </Animated.View>
+        </Press>
+        <View
+          role="status"
+          aria-live="polite"
+          style={[styles.bubble, { backgroundColor: theme.chrome, borderColor: theme.border }]}
+        >
+          <FixedText style={[styles.bubbleText, { color: theme.ink, fontFamily: weight.medium }]}>
+            {topic === 'hello' && greeted ? copy.greeted : copy[topic]}
+          </FixedText>
+        </View>
+      </View>
+      <FixedText role="heading" style={[styles.title, { color: theme.ink, fontFamily: weight.bold }]}>
+        {copy.title}
+      </FixedText>
+      <FixedText style={[styles.subtitle, { color: theme.ink2, fontFamily: family.sans }]}>
+        {copy.subtitle}
+      </FixedText>
+      <View style={styles.topics}>
+        {(['idea', 'team'] as const).map((name) => (
+          <Press
+            key={name}
+            selected={topic === name}
+            hitSlop={{ top: 5, bottom: 5 }}
+            onPress={() => setTopic(name)}
+            style={(state) => [
+              styles.topic,
+              { borderColor: topic === name ? alpha(theme.accent, 0.4) : theme.border },
+              (topic === name || state.pressed) && { backgroundColor: alpha(theme.accent, 0.1) },
+            ]}
+          >
+            <FixedText style={{ color: theme.ink1, fontFamily: weight.medium, fontSize: 13 }}>
+              {`${copy.topics[name]} ↗`}
+            </FixedText>
+          </Press>
+        ))}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  column: { alignItems: 'center' },
+  scene: { height: 140, alignSelf: 'stretch', alignItems: 'center' },
+  ellipse: {
+    position: 'absolute',
+    top: 4,
+    width: 194,
+    height: 105,
+    borderRadius: 97,
+    borderWidth: 1,
+    transform: [{ rotate: '-18deg' }],
+  },
+  mascot: { marginTop: 8 },
+  bubble: {
+    position: 'absolute',
+    bottom: 0,
+    maxWidth: '100%',
+    paddingHorizontal: 14,
+    paddingVertical: 8,
+    borderRadius: 16,
+    borderWidth: 1,
+  },
+  bubbleText: { fontSize: 13, lineHeight: 18, textAlign: 'center' },
+  title: { fontSize: 30, lineHeight: 35, letterSpacing: -0.6, textAlign: 'center', marginTop: 20 },
+  subtitle: { fontSize: 14.5, lineHeight: 21, textAlign: 'center', marginTop: 8 },
+  topics: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8, marginTop: 16 },
+  topic: { height: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: 17, borderWidth: 1 },
+})
