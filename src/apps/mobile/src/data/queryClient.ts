@@ -23,11 +23,20 @@ export const queryClient = new QueryClient({
   },
 })
 
+let data = {}
+
+/** Call it before asking: the returned function tells whether the answer still belongs to the data shown. */
+export function markData(): () => boolean {
+  const asked = data
+  return () => asked === data
+}
+
 /**
  * Drops all server data at once, with the answers still under way. Screens that are shown are empty from
  * here on, and ask again as soon as they have been drawn anew.
  */
 export function emptyQueryCache(): void {
+  data = {}
   const cache = queryClient.getQueryCache()
   notifyManager.batch(() => {
     for (const query of cache.getAll()) {

@@ -1,0 +1,97 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook, waitFor } from '@testing-library/react-native'
+import type { ReactNode } from 'react'
+import { getDataPort, setDataPort } from './currentPort'
+import type { DataPort } from './dataPort'
+import { createFixtureAdapter } from './demoAdapter'
+import { useNodeStore } from './nodeStore'
+import {
+  useApproveNode,
+  useNodeHealth,
+  useNodePlace,
+  useNodePresence,
+  useNodes,
+  useNodeTasks,
+  useWakeNode,
+} from './portQueries'
+import { queryClient } from './queryClient'
+import { machineKey, qk } from './queryKeys'
+import { useAutoSelectNode } from './useAutoSelectNode'
+
+jest.mock('../platform/http', () => ({}))
+jest.mock('../platform/secureStore', () => ({
+  secureStore: { read: async () => null, write: async () => {} },
+}))
+
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+)
+const machine = { id: 'a', createdAt: 0, online: true }
+
+/** The demo's port with some machine operations replaced. */
+function serve(nodes: Partial<DataPort['nodes']>) {
+  const port = createFixtureAdapter()
+  setDataPort({ ...port, nodes: { ...port.nodes, ...nodes } })
+}
+
+afterEach(() => queryClient.clear())
+
+test('a screen that shows the machines and their place asks once', async () => {
+  const list = jest.fn(async () => ({
+    devices: [machine],
+    workspace: { id: 'w', name: 'Studio' },
+    elsewhere: [],
+  }))
+  serve({ list })
+  const { result } = renderHook(() => ({ nodes: useNodes(), place: useNodePlace() }), { wrapper })
+  await waitFor(() => expect(result.current.nodes.data).toEqual([machine]))
+  expect(result.current.place.data).toEqual({ workspace: { id: 'w', name: 'Studio' }, elsewhere: [] })
+  expect(list).toHaveBeenCalledTimes(1)
+})
+
+test('without a machine nothing is asked', () => {
+  const ask = jest.fn()
+  serve({ health: ask, tasks: ask, presence: ask })
+  const { result } = renderHook(() => [useNodeHealth(null), useNodeTasks(''), useNodePresence(undefined)], {
+    wrapper,
+  })
+  expect(result.current.map(({ fetchStatus, data }) => [fetchStatus, data])).toEqual(
+    Array(3).fill(['idle', undefined]),
+  )
+  expect(ask).not.toHaveBeenCalled()
+})
+
+test('approving a machine makes everything known of it stale; a failed wake touches nothing', async () => {
+  const failure = new Error('wake_no_peer')
+  serve({
+    approve: async (id) => ({ id, status: 'approved' }),
+    wake: () => Promise.reject(failure),
+  })
+  const touched = [qk.nodes, qk.nodeHealth('a'), [...machineKey('a'), 'runs']]
+  const untouched = [...machineKey('b'), 'runs']
+  for (const key of [...touched, untouched]) queryClient.setQueryData(key, 'known')
+  const isStale = (key: string[]) => queryClient.getQueryState(key)?.isInvalidated
+
+  const { result } = renderHook(() => ({ approve: useApproveNode(), wake: useWakeNode() }), { wrapper })
+  await act(() => result.current.wake.mutateAsync('a').catch(() => {}))
+  expect(result.current.wake.error).toBe(failure)
+  expect(touched.map(isStale)).toEqual([false, false, false])
+  await act(() => result.current.approve.mutateAsync('a'))
+  expect(touched.map(isStale)).toEqual([true, true, true])
+  expect(isStale(untouched)).toBe(false)
+})
+
+test('a machine is selected when the selected one is gone', async () => {
+  const listed = [{ ...machine, id: 'sleeping', online: false }, machine]
+  serve({ list: async () => ({ devices: listed, elsewhere: [] }) })
+  useNodeStore.getState().select('gone')
+  const { result } = renderHook(() => useAutoSelectNode(), { wrapper })
+  expect(result.current).toMatchObject({ node: null, nodes: [] })
+  await waitFor(() => expect(result.current.node).toEqual(machine))
+  expect(useNodeStore.getState().selectedNodeId).toBe('a')
+
+  const setSettings = jest.spyOn(getDataPort().nodes, 'setSettings')
+  await act(async () => result.current.select('sleeping'))
+  expect(result.current.node?.id).toBe('sleeping')
+  expect(setSettings).toHaveBeenCalledWith({ preferredNodeId: 'sleeping' })
+})

@@ -1,0 +1,156 @@
+import type { NodeListing, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
+import { type QueryKey, queryOptions, skipToken, useMutation, useQuery } from '@tanstack/react-query'
+import { getDataPort } from './currentPort'
+import type { BlockRunRequest } from './dataPort'
+import { adoptHubPreference } from './preferredNode'
+import { markData, queryClient } from './queryClient'
+import { machineKey, qk } from './queryKeys'
+
+type MaybeId = string | null | undefined
+
+/** The request for the record with this id; without an id nothing is asked. */
+const given = <T>(id: MaybeId, ask: (id: string) => Promise<T>) => (id ? () => ask(id) : skipToken)
+
+/** A change through the data port; once it has succeeded, the keys that it touches are asked anew. */
+function useChange<Variable, Result>(
+  change: (variable: Variable) => Promise<Result>,
+  touched: (variable: Variable) => QueryKey[],
+) {
+  return useMutation({
+    mutationFn: change,
+    onSuccess: (_result, variable) => {
+      for (const queryKey of touched(variable)) void queryClient.invalidateQueries({ queryKey })
+    },
+  })
+}
+
+export const useRuns = () => useQuery({ queryKey: qk.runs, queryFn: () => getDataPort().runs.list() })
+
+export const useRun = (id: MaybeId) =>
+  useQuery({ queryKey: qk.run(id ?? ''), queryFn: given(id, (run) => getDataPort().runs.get(run)) })
+
+export const useEnqueue = () =>
+  useChange(
+    (request: BlockRunRequest) => getDataPort().runs.enqueue(request),
+    () => [qk.runs, qk.reviews],
+  )
+
+export const useReviews = () =>
+  useQuery({ queryKey: qk.reviews, queryFn: () => getDataPort().reviews.list() })
+
+export const useApprove = () =>
+  useChange(
+    ({ taskId, reviewer }: { taskId: string; reviewer?: string }) =>
+      getDataPort().reviews.approve(taskId, reviewer),
+    () => [qk.reviews, qk.runs],
+  )
+
+export const useReject = () =>
+  useChange(
+    ({ taskId, reason, reviewer }: { taskId: string; reason?: string; reviewer?: string }) =>
+      getDataPort().reviews.reject(taskId, reason, reviewer),
+    () => [qk.reviews, qk.runs],
+  )
+
+export const useGraph = (id: MaybeId) =>
+  useQuery({
+    queryKey: qk.graph(id ?? ''),
+    queryFn: given(id, (graph) => getDataPort().graph.get(graph)),
+    staleTime: 60_000,
+  })
+
+export const useBlocks = () =>
+  useQuery({ queryKey: qk.blocks, queryFn: () => getDataPort().graph.listBlocks() })
+
+async function listNodes(): Promise<NodeListing> {
+  const isSameData = markData()
+  const listing = await getDataPort().nodes.list()
+  // The machines of somebody who has left say nothing about what the next one prefers.
+  if (isSameData()) await adoptHubPreference(listing.devices)
+  return listing
+}
+
+const nodeListing = queryOptions({ queryKey: qk.nodes, queryFn: listNodes, refetchInterval: 30_000 })
+
+const devicesOf = ({ devices }: NodeListing) => devices
+const placeOf = ({ workspace, elsewhere }: NodeListing) => ({ workspace, elsewhere: elsewhere ?? [] })
+
+/** The person's machines in the space that is now active. */
+export const useNodes = () => useQuery({ ...nodeListing, select: devicesOf })
+
+/** Which space that is, and where the person has more machines. */
+export const useNodePlace = () => useQuery({ ...nodeListing, select: placeOf })
+
+export const useNodeHealth = (id: MaybeId) =>
+  useQuery({
+    queryKey: qk.nodeHealth(id ?? ''),
+    queryFn: given(id, (node) => getDataPort().nodes.health(node)),
+    staleTime: 30_000,
+  })
+
+export const useNodeLanes = (id: MaybeId) =>
+  useQuery({
+    queryKey: qk.nodeLanes(id ?? ''),
+    queryFn: given(id, (node) => getDataPort().nodes.lanes(node)),
+    staleTime: 60_000,
+    retry: false,
+  })
+
+export const useNodeTasks = (id: MaybeId) =>
+  useQuery({
+    queryKey: qk.nodeTasks(id ?? ''),
+    queryFn: given(id, (node) => getDataPort().nodes.tasks(node)),
+    refetchInterval: 30_000,
+  })
+
+export const useNodePresence = (id: MaybeId) =>
+  useQuery({
+    queryKey: qk.nodePresence(id ?? ''),
+    queryFn: given(id, (node) => getDataPort().nodes.presence(node)),
+    staleTime: 60_000,
+    retry: false,
+  })
+
+/** Mints a one-time code that pairs a new machine. */
+export const usePairNode = () =>
+  useChange<void, PairOffer>(
+    () => getDataPort().nodes.pair(),
+    () => [qk.nodes],
+  )
+
+export const useWakeNode = () =>
+  useChange(
+    (id: string) => getDataPort().nodes.wake(id),
+    () => [qk.nodes],
+  )
+
+export const useForgetNode = () =>
+  useChange(
+    (id: string) => getDataPort().nodes.forget(id),
+    () => [qk.nodes],
+  )
+
+export const useApproveNode = () =>
+  useChange(
+    (id: string) => getDataPort().nodes.approve(id),
+    (id) => [qk.nodes, machineKey(id)],
+  )
+
+export const useRevokeNode = () =>
+  useChange(
+    (id: string) => getDataPort().nodes.revoke(id),
+    (id) => [qk.nodes, machineKey(id)],
+  )
+
+/** Leaves a call for a machine that is off the air. */
+export const useQueueNodeTask = (id: MaybeId) =>
+  useChange(
+    (task: NodeTaskRequest) => getDataPort().nodes.queueTask(id ?? '', task),
+    () => [qk.nodeTasks(id ?? ''), qk.nodes],
+  )
+
+export const useDropNodeTask = (id: MaybeId) =>
+  useChange(
+    (taskId: string) => getDataPort().nodes.dropTask(id ?? '', taskId),
+    () => [qk.nodeTasks(id ?? '')],
+  )
