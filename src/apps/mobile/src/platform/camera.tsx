@@ -1,0 +1,33 @@
+import { CameraView, useCameraPermissions } from 'expo-camera'
+import { useEffect, useEffectEvent } from 'react'
+import { AppState, StyleSheet } from 'react-native'
+
+/** Null until known; "absent" where this device cannot read codes at all. */
+export type CameraAccess = 'granted' | 'askable' | 'denied' | 'absent' | null
+
+/** Whether the camera may be used, followed as the person comes back from the settings, and the request for it. */
+export function useCameraAccess(): [CameraAccess, () => Promise<void>] {
+  const [permission, request, read] = useCameraPermissions()
+  const readAgain = useEffectEvent(() => void read())
+  useEffect(() => {
+    const changes = AppState.addEventListener('change', (state) => {
+      if (state === 'active') readAgain()
+    })
+    return () => changes.remove()
+  }, [])
+  const access =
+    permission && (permission.granted ? 'granted' : permission.canAskAgain ? 'askable' : 'denied')
+  return [access, async () => void (await request())]
+}
+
+/** The live picture of the back camera; tells the text of every QR code that it sees, again and again. */
+export function QrCamera({ onText }: { onText: (text: string) => void }) {
+  return (
+    <CameraView
+      facing="back"
+      barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
+      onBarcodeScanned={({ data }) => onText(data ?? '')}
+      style={StyleSheet.absoluteFill}
+    />
+  )
+}
