@@ -1,0 +1,126 @@
+import type { Area } from '../area'
+import { eventStream, fieldsOf, textOf } from '../http'
+import type { Me } from '../hub'
+import { perWorld, type World } from '../world'
+
+const WORD_PAUSE_MS = 25
+
+export interface ScriptedReply {
+  events: Record<string, unknown>[]
+  pauseMs?: number
+}
+
+const scriptsOf = perWorld(() => [] as ScriptedReply[])
+
+interface Page {
+  title: string
+  url: string
+  snippet: string
+}
+
+/** What web search finds without a web. */
+const PAGES: Page[] = [
+  {
+    title: 'Connect a machine',
+    url: 'https://docs.corvane.example/machines/connect',
+    snippet:
+      'Get a one-time code in the app, run the install line on the computer, then approve the machine.',
+  },
+  {
+    title: 'Wake a sleeping computer',
+    url: 'https://docs.corvane.example/machines/wake',
+    snippet: 'A computer on the same network sends the wake packet. The sleeping one needs a wired address.',
+  },
+  {
+    title: 'Live terminals on the phone',
+    url: 'https://docs.corvane.example/terminals',
+    snippet: 'Join a running shell, watch first, take the wheel when you want to type.',
+  },
+  {
+    title: 'Approvals and gates',
+    url: 'https://docs.corvane.example/approvals',
+    snippet: 'Agents ask before they act. Answer from the phone, also while you are offline.',
+  },
+  {
+    title: 'TypeScript: narrowing with tagged unions',
+    url: 'https://handbook.example/typescript/narrowing',
+    snippet:
+      'A shared literal field tells the members of a union apart, and a switch over it can be exhaustive.',
+  },
+]
+
+/** The cloud assistant, played without a language model: it knows this hub and says so. */
+export function assistant(): Area {
+  return {
+    routes: {
+      'POST /api/assistant/chat': async (call, me) => {
+        const { messages, accepts } = await fieldsOf(call)
+        const scripted = scriptsOf(me.world).shift()
+        const question = lastQuestion(messages)
+        const reply = scripted ?? {
+          events: answerTo(question, me, Array.isArray(accepts) ? accepts : []),
+          pauseMs: WORD_PAUSE_MS,
+        }
+        return eventStream(play(reply))
+      },
+
+      'GET /api/search': (call) => {
+        const query = call.url.searchParams.get('q') ?? ''
+        return Response.json({ provider: 'hub', query, results: findPages(query) })
+      },
+    },
+    commands: {
+      /** Sets what the assistant answers next. */
+      nextReply: (world: World, reply: ScriptedReply) => {
+        scriptsOf(world).push(reply)
+      },
+    },
+  }
+}
+
+async function* play({ events, pauseMs = 0 }: ScriptedReply): AsyncGenerator<unknown> {
+  for (const event of events) {
+    if (pauseMs) await new Promise((resolve) => setTimeout(resolve, pauseMs))
+    yield event
+  }
+  yield { type: 'done' }
+}
+
+function lastQuestion(messages: unknown): string {
+  const last = Array.isArray(messages) ? messages.at(-1) : null
+  const content: unknown = last?.content
+  if (!Array.isArray(content)) return textOf(content)
+  return content.map((part) => textOf(part?.text)).join(' ')
+}
+
+function answerTo(question: string, { world, spaceId, person }: Me, accepts: unknown[]) {
+  const russian = /[а-яё]/i.test(question)
+  const say = (english: string, other: string) => (russian ? other : english)
+  const words = { online: 'в сети', asleep: 'спит', offline: 'не в сети' }
+  const machines = world.machines
+    .filter((one) => one.spaceId === spaceId && one.status === 'approved')
+    .map((one) => `- **${one.name}**: ${say(one.presence, words[one.presence])}`)
+    .join('\n')
+  const asksForMachines = /machine|computer|laptop|машин|компьютер|ноутбук/i.test(question)
+  const text = asksForMachines
+    ? `${say('Your machines here:', 'Твои машины здесь:')}\n\n${machines}`
+    : say(
+        `Hi ${person.name.split(' ')[0]}! I am the assistant of the local hub. There is no language model behind me, so I can only tell you about what is here, such as your machines.`,
+        `Привет, ${person.name.split(' ')[0]}! Я помощник локального хаба. Языковой модели за мной нет, поэтому расскажу только о том, что есть здесь, например о твоих машинах.`,
+      )
+  const events: Record<string, unknown>[] = text.split(/(?<= )/).map((delta) => ({ type: 'text', delta }))
+  if (!asksForMachines && accepts.includes('choices')) {
+    const label = say('Which machines are on?', 'Какие машины в сети?')
+    events.push({ type: 'choices', items: [{ id: 'machines', label, prompt: label }] })
+  }
+  return events
+}
+
+function findPages(query: string): Page[] {
+  const words = query.toLowerCase().match(/[\p{L}\d]{3,}/gu) ?? []
+  const hits = (page: Page) => {
+    const text = `${page.title} ${page.snippet}`.toLowerCase()
+    return words.filter((word) => text.includes(word)).length
+  }
+  return PAGES.filter((page) => hits(page) > 0).sort((a, b) => hits(b) - hits(a))
+}

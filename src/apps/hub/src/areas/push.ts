@@ -1,0 +1,25 @@
+import type { Area } from '../area'
+import { fieldsOf, noContent, Refusal, textOf } from '../http'
+import { perWorld } from '../world'
+
+/** Where notifications go: the addresses of the account's phones. */
+export function push(): Area {
+  const phonesOf = perWorld(() => new Set<string>())
+  return {
+    routes: {
+      'POST /api/push/subscribe': async (call, { world }) => {
+        const endpoint = textOf((await fieldsOf(call)).endpoint)
+        if (!endpoint) throw new Refusal(400, 'no_endpoint', 'A subscription needs an endpoint.')
+        phonesOf(world).add(endpoint)
+        return noContent()
+      },
+      'POST /api/push/unsubscribe': async (call, { world }) => {
+        phonesOf(world).delete(textOf((await fieldsOf(call)).endpoint))
+        return noContent()
+      },
+    },
+    commands: {
+      phones: (world) => [...phonesOf(world)],
+    },
+  }
+}
