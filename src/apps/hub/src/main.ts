@@ -1,4 +1,4 @@
-import { basename, delimiter, resolve } from 'node:path'
+import { basename, delimiter, join, resolve } from 'node:path'
 import { startRunner } from './runner/runner'
 import { type RunningHub, startHub } from './server'
 import { START_EMAIL } from './world'
@@ -8,13 +8,13 @@ const PORT_TAKEN = 98
 /**
  * PORT             where to listen; 0 takes any free port (8787)
  * HUB_WEB_ROOT     folder of the web build
- * HUB_WORKSPACES   folders that this computer offers as workspaces, separated as in PATH (the current folder)
+ * HUB_WORKSPACES   folders that this computer offers as workspaces, separated as in PATH (the example project)
  * HUB_CONTROL_KEY  opens the door for tests to who sends it
  * HUB_QUIET        set: prints the address only
  */
 const { PORT = '8787', HUB_WEB_ROOT, HUB_WORKSPACES, HUB_CONTROL_KEY, HUB_QUIET } = process.env
 
-const folders = (HUB_WORKSPACES ?? process.cwd())
+const folders = (HUB_WORKSPACES || join(import.meta.dirname, '../example'))
   .split(delimiter)
   .filter(Boolean)
   .map((one) => resolve(one))
