@@ -1,0 +1,40 @@
+import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { agentTools, programFor } from './programs'
+
+const environment = process.env
+let bin: string
+
+beforeEach(() => {
+  bin = mkdtempSync(join(tmpdir(), 'tools-'))
+  for (const name of ['claude', 'codex', 'rm']) {
+    writeFileSync(join(bin, name), '')
+    chmodSync(join(bin, name), 0o755)
+  }
+  process.env = { ...environment, PATH: bin }
+})
+
+afterEach(() => {
+  process.env = environment
+  rmSync(bin, { recursive: true })
+})
+
+test.each([
+  ['claude', '', '', []],
+  ['claude', '3f2a-1', '', ['--session-id', '3f2a-1']],
+  ['claude', '3f2a-1', '77-b', ['--resume', '77-b']],
+  ['claude', '', 'last', ['--continue']],
+  ['claude', '--allow-all', '--allow-all', []],
+  ['codex', '3f2a-1', '', []],
+  ['codex', '', '77-b', ['resume', '77-b']],
+  ['codex', '', 'last', ['resume', '--last']],
+])('%s with the thread "%s" and "%s" to resume', (cmd, thread, resume, args) => {
+  expect(programFor(cmd, thread, resume)).toEqual({ file: join(bin, cmd), args })
+})
+
+test('only known tools that are here can be started', () => {
+  expect(programFor('rm', '', '')).toBeNull()
+  expect(programFor('gemini', '', '')).toBeNull()
+  expect(agentTools()).toMatchObject({ claude: { installed: true }, gemini: { installed: false } })
+})

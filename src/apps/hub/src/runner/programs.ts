@@ -1,0 +1,68 @@
+import { accessSync, constants, existsSync } from 'node:fs'
+import { basename, delimiter, join } from 'node:path'
+
+export interface Program {
+  file: string
+  args: string[]
+}
+
+const AGENT_TOOLS = ['claude', 'codex', 'gemini', 'grok']
+const CONVERSATION = /^[A-Za-z0-9][\w.-]{0,127}$/
+
+/** Which agent tools this computer has. Whether one is signed in is known to the tool alone. */
+export function agentTools(): Record<string, { installed: boolean }> {
+  return Object.fromEntries(AGENT_TOOLS.map((name) => [name, { installed: findTool(name) !== null }]))
+}
+
+/** What a terminal runs for a command word; null when this computer does not have it. */
+export function programFor(cmd: string, thread: string, resume: string): Program | null {
+  if (cmd === 'shell') {
+    const shells = [process.env.SHELL, '/bin/bash', '/bin/sh']
+    return { file: shells.find((file) => file && existsSync(file)) ?? 'sh', args: [] }
+  }
+  const file = findTool(cmd)
+  if (!file) return null
+  const resumed = CONVERSATION.test(resume) ? resume : ''
+  if (cmd === 'claude') {
+    if (resumed) return { file, args: resumed === 'last' ? ['--continue'] : ['--resume', resumed] }
+    return { file, args: CONVERSATION.test(thread) ? ['--session-id', thread] : [] }
+  }
+  if (cmd === 'codex') {
+    return { file, args: resumed ? ['resume', resumed === 'last' ? '--last' : resumed] : [] }
+  }
+  return { file, args: [] }
+}
+
+/** The person's own environment without the hub's settings and secrets. */
+export function shellEnvironment(own: NodeJS.ProcessEnv): Record<string, string> {
+  const kept = Object.entries(own).filter(
+    (entry): entry is [string, string] => entry[1] !== undefined && !entry[0].startsWith('HUB_'),
+  )
+  const environment = { ...Object.fromEntries(kept), TERM: 'xterm-256color' }
+  if (own.LC_ALL || own.LC_CTYPE || own.LANG) return environment
+  // Without a locale a shell takes everything but English letters apart.
+  return { ...environment, LANG: process.platform === 'darwin' ? 'en_US.UTF-8' : 'C.UTF-8' }
+}
+
+/** A program's name as process lists show it: a login shell has a dash in front. */
+export function programName(file: string): string {
+  return basename(file).replace(/^-/, '')
+}
+
+function findTool(name: string): string | null {
+  if (!AGENT_TOOLS.includes(name)) return null
+  const files = (process.env.PATH ?? '')
+    .split(delimiter)
+    .filter(Boolean)
+    .map((folder) => join(folder, name))
+  return files.find(isExecutable) ?? null
+}
+
+function isExecutable(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
