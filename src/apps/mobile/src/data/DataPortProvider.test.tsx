@@ -12,7 +12,6 @@ jest.mock('../platform/http', () => ({ http: jest.fn(() => new Promise(() => {})
 
 const getSession = () => ({ token: null, orgId: null })
 const whatServes = () => (getDataPort().nodes.watch ? 'service' : 'demo')
-const settle = () => act(() => new Promise((done) => setTimeout(done, 5)))
 
 /** What a component inside finds when it does its own work for a change of the session. */
 const found: string[] = []
@@ -57,14 +56,12 @@ afterEach(() => queryClient.clear())
 test('the service serves from the first drawing of a restored session on', async () => {
   render(app(true))
   expect(new Set(found)).toEqual(new Set(['service, cached: undefined, machine: null']))
-  await settle()
-  expect(screen.getByText('service null')).toBeTruthy()
+  expect(await screen.findByText('service null')).toBeTruthy()
 })
 
 test('signing in and out swaps the port before anything inside acts on it', async () => {
   render(app(false))
-  await settle()
-  expect(screen.getByText('demo a')).toBeTruthy()
+  expect(await screen.findByText('demo a')).toBeTruthy()
   expect(queryClient.getQueryData(['old'])).toBe('old')
 
   for (const [signedIn, serves] of [
@@ -76,15 +73,14 @@ test('signing in and out swaps the port before anything inside acts on it', asyn
     act(() => useNodeStore.getState().select('a'))
     screen.rerender(app(signedIn))
     expect(found).toEqual([`${serves}, cached: undefined, machine: null`])
-    await settle()
-    expect(screen.getByText(`${serves} null`)).toBeTruthy()
+    expect(await screen.findByText(`${serves} null`)).toBeTruthy()
   }
   expect(complaints).not.toHaveBeenCalled()
 })
 
 test('a new token brings a new port to the same data', async () => {
   render(app(true, 'one'))
-  await settle()
+  await screen.findByText('service null')
   const before = getDataPort()
   act(() => useNodeStore.getState().select('a'))
   screen.rerender(app(true, 'one'))

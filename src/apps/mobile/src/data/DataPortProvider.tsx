@@ -4,6 +4,8 @@ import { type AppAdapterOptions, createAppAdapter } from './appAdapter'
 import { DEMO_PORT_KEY, setDataPort } from './currentPort'
 import { createFixtureAdapter } from './demoAdapter'
 import { changeWhileDrawing } from './nodeStore'
+// Gives the clients of the machines their transport.
+import './relay'
 
 interface PortInputs extends Omit<AppAdapterOptions, 'edgeBaseUrl'> {
   /** The origin of the service. */

@@ -74,7 +74,7 @@ test('approving a machine makes everything known of it stale; a failed wake touc
 
   const { result } = renderHook(() => ({ approve: useApproveNode(), wake: useWakeNode() }), { wrapper })
   await act(() => result.current.wake.mutateAsync('a').catch(() => {}))
-  expect(result.current.wake.error).toBe(failure)
+  await waitFor(() => expect(result.current.wake.error).toBe(failure))
   expect(touched.map(isStale)).toEqual([false, false, false])
   await act(() => result.current.approve.mutateAsync('a'))
   expect(touched.map(isStale)).toEqual([true, true, true])

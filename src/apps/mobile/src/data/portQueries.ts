@@ -1,28 +1,16 @@
 import type { NodeListing, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
-import { type QueryKey, queryOptions, skipToken, useMutation, useQuery } from '@tanstack/react-query'
+import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { getDataPort } from './currentPort'
 import type { BlockRunRequest } from './dataPort'
 import { adoptHubPreference } from './preferredNode'
-import { markData, queryClient } from './queryClient'
+import { markData } from './queryClient'
 import { machineKey, qk } from './queryKeys'
+import { useChange } from './useChange'
 
 type MaybeId = string | null | undefined
 
 /** The request for the record with this id; without an id nothing is asked. */
 const given = <T>(id: MaybeId, ask: (id: string) => Promise<T>) => (id ? () => ask(id) : skipToken)
-
-/** A change through the data port; once it has succeeded, the keys that it touches are asked anew. */
-function useChange<Variable, Result>(
-  change: (variable: Variable) => Promise<Result>,
-  touched: (variable: Variable) => QueryKey[],
-) {
-  return useMutation({
-    mutationFn: change,
-    onSuccess: (_result, variable) => {
-      for (const queryKey of touched(variable)) void queryClient.invalidateQueries({ queryKey })
-    },
-  })
-}
 
 export const useRuns = () => useQuery({ queryKey: qk.runs, queryFn: () => getDataPort().runs.list() })
 
@@ -76,7 +64,7 @@ const devicesOf = ({ devices }: NodeListing) => devices
 const placeOf = ({ workspace, elsewhere }: NodeListing) => ({ workspace, elsewhere: elsewhere ?? [] })
 
 /** The person's machines in the space that is now active. */
-export const useNodes = () => useQuery({ ...nodeListing, select: devicesOf })
+export const useNodes = (enabled = true) => useQuery({ ...nodeListing, select: devicesOf, enabled })
 
 /** Which space that is, and where the person has more machines. */
 export const useNodePlace = () => useQuery({ ...nodeListing, select: placeOf })

@@ -1,5 +1,5 @@
 import { QueryClientProvider, useQuery } from '@tanstack/react-query'
-import { act, render, screen } from '@testing-library/react-native'
+import { act, render, screen, waitFor } from '@testing-library/react-native'
 import { Text } from 'react-native'
 import { emptyQueryCache, queryClient, retryRelay } from './queryClient'
 
@@ -24,10 +24,10 @@ function Name() {
 }
 
 describe('emptying the cache', () => {
-  const settle = () => act(() => new Promise((done) => setTimeout(done, 5)))
+  /** Answers one of the questions asked so far, once it has been asked. */
   const answer = async (index: number, name: string) => {
+    await waitFor(() => expect(answers.length).toBeGreaterThan(index))
     answers[index]?.(name)
-    await settle()
   }
 
   beforeEach(async () => {
@@ -38,7 +38,7 @@ describe('emptying the cache', () => {
       </QueryClientProvider>,
     )
     await answer(0, 'Ada')
-    expect(screen.getByText('Ada')).toBeTruthy()
+    await screen.findByText('Ada')
   })
   afterEach(() => {
     screen.unmount()
@@ -48,26 +48,28 @@ describe('emptying the cache', () => {
   test('takes the old answer off a shown screen, which asks again', async () => {
     emptyQueryCache()
     expect(queryClient.getQueryData(['name'])).toBeUndefined()
-    await settle()
-    expect(screen.getByText('nobody')).toBeTruthy()
+    await screen.findByText('nobody')
     await answer(1, 'Grace')
-    expect(screen.getByText('Grace')).toBeTruthy()
+    await screen.findByText('Grace')
     expect(answers).toHaveLength(2)
 
     // The screen still follows the cache.
     act(() => void queryClient.invalidateQueries({ queryKey: ['name'] }))
     await answer(2, 'Edith')
-    expect(screen.getByText('Edith')).toBeTruthy()
+    await screen.findByText('Edith')
   })
 
   test('drops the late answer to an earlier question', async () => {
     act(() => void queryClient.invalidateQueries({ queryKey: ['name'] }))
     emptyQueryCache()
-    await settle()
     await answer(1, 'late')
-    expect(screen.getByText('nobody')).toBeTruthy()
     await answer(2, 'Grace')
-    expect(screen.getByText('Grace')).toBeTruthy()
+    const seen = [screen.getByText(/./).props.children]
+    await waitFor(() => {
+      seen.push(screen.getByText(/./).props.children)
+      expect(seen.at(-1)).toBe('Grace')
+    })
+    expect(seen).not.toContain('late')
   })
 
   test('forgets what no screen shows', () => {

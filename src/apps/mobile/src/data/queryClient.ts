@@ -1,5 +1,6 @@
 import { fieldsOf } from '@corvane/core/json'
-import { notifyManager, QueryClient } from '@tanstack/react-query'
+import { focusManager, notifyManager, QueryClient } from '@tanstack/react-query'
+import { AppState } from 'react-native'
 
 /** Whether a failed query is tried once more; `failureCount` counts the failures before this one. */
 export function retryRelay(failureCount: number, error: unknown): boolean {
@@ -7,6 +8,12 @@ export function retryRelay(failureCount: number, error: unknown): boolean {
   const isFinal = code === 'node_offline' || status === 401 || status === 403 || status === 404
   return !isFinal && failureCount < 1
 }
+
+// Polls rest while the app is in the background.
+focusManager.setEventListener((setFocused) => {
+  const changes = AppState.addEventListener('change', (state) => setFocused(state !== 'background'))
+  return () => changes.remove()
+})
 
 /** The one cache of server data. */
 export const queryClient = new QueryClient({

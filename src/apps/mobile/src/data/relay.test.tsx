@@ -1,0 +1,203 @@
+import { type FakeAnswer, fakePeer } from '@corvane/core/fakePeer'
+import { workspaceSource } from '@corvane/core/machines/workspaces'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act, renderHook, waitFor } from '@testing-library/react-native'
+import type { ReactNode } from 'react'
+import { readSessionContextFrom } from '../session/sessionContext'
+import { setDataPort } from './currentPort'
+import { createFixtureAdapter } from './demoAdapter'
+import { sendGateAnswer, useAnswerGate, useFleetApprovals } from './gates'
+import { queryClient, retryRelay } from './queryClient'
+import { qkPult } from './queryKeys'
+import { relayBase, relayJson } from './relay'
+import { useFleetRun } from './runQueries'
+import { termSocketUrl } from './terminalAddress'
+import { useLiveShells } from './workspaceQueries'
+
+let mockTransport = fakePeer().transport
+jest.mock('../platform/http', () => ({
+  http: (url: string, init: RequestInit) => mockTransport(url, init),
+}))
+jest.mock('../platform/secureStore', () => ({
+  secureStore: { read: async () => null, write: async () => {} },
+}))
+
+const origin = 'https://app.corvane.example'
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
+)
+
+function answer(...answers: FakeAnswer[]) {
+  const peer = fakePeer(...answers)
+  mockTransport = peer.transport
+  return peer.sent
+}
+
+const signIn = (token: string | null) => readSessionContextFrom(() => ({ token, orgId: 'org-1' }))
+
+/** Gives the demo port these machines. */
+function listMachines(...devices: { id: string; name?: string; online: boolean; status?: string }[]) {
+  const port = createFixtureAdapter()
+  const list = async () => ({ devices: devices.map((one) => ({ createdAt: 0, ...one })), elsewhere: [] })
+  setDataPort({ ...port, nodes: { ...port.nodes, list } })
+}
+
+beforeEach(() => signIn('secret'))
+afterEach(() => queryClient.clear())
+
+test('a machine id stays one segment of the relay address', () => {
+  expect(relayBase('a/b')).toBe(`${origin}/api/nodes/a%2Fb/proxy`)
+})
+
+describe('requests to a machine', () => {
+  test('carry the token alone', async () => {
+    const sent = answer({ body: [] })
+    await relayJson('a', '/approvals')
+    await workspaceSource(relayBase('a'), 'secret').listWorkspaces()
+    expect(sent).toEqual([
+      {
+        line: `GET ${origin}/api/nodes/a/proxy/approvals`,
+        headers: { accept: 'application/json', authorization: 'Bearer secret' },
+      },
+      { line: `GET ${origin}/api/nodes/a/proxy/workspaces`, headers: { authorization: 'Bearer secret' } },
+    ])
+  })
+
+  test('carry the cookie of a session without a token, but never to other places', async () => {
+    signIn(null)
+    const sent = answer({ body: [] })
+    await relayJson('a', '/approvals')
+    await workspaceSource(relayBase('a')).listWorkspaces()
+    await workspaceSource('https://runner.example').listWorkspaces()
+    expect(sent.map(({ credentials }) => credentials)).toEqual(['include', 'include', undefined])
+    expect(sent.some(({ headers }) => 'authorization' in headers)).toBe(false)
+  })
+
+  test.each<[string, FakeAnswer, object, boolean]>([
+    [
+      'the machine’s code and message',
+      { status: 409, body: { error: 'approval_expired', message: 'Too late.' } },
+      { code: 'approval_expired', status: 409, message: 'Too late.' },
+      true,
+    ],
+    [
+      'the status',
+      { status: 500, body: '<html>' },
+      { code: 'http_500', status: 500, message: 'http_500' },
+      true,
+    ],
+    ['what is final', { status: 503, body: { error: 'node_offline' } }, { code: 'node_offline' }, false],
+  ])('fail with %s', async (_, refusal, expected, again) => {
+    answer(refusal)
+    const error = await relayJson('a', '/approvals').catch((failure) => failure)
+    expect(error).toMatchObject(expected)
+    expect(retryRelay(0, error)).toBe(again)
+  })
+
+  test('may be answered with nothing', async () => {
+    answer({ status: 204 })
+    expect(await sendGateAnswer({ nodeId: 'a', lane: 'effects', id: '1', approved: true })).toBeUndefined()
+  })
+})
+
+test.each([
+  [
+    { approved: true, answer: 'session' },
+    { lane: 'effects', id: '1', answer: 'session' },
+  ],
+  [
+    { approved: false, changes: 'smaller' },
+    { lane: 'effects', id: '1', approved: false, changes: 'smaller' },
+  ],
+  [
+    { approved: true, changes: '' },
+    { lane: 'effects', id: '1', approved: true },
+  ],
+])('a gate answer of %j sends %j', async (verdict, body) => {
+  const sent = answer({ status: 204 })
+  await sendGateAnswer({ nodeId: 'a', lane: 'effects', id: '1', ...verdict })
+  expect(sent).toMatchObject([{ line: `POST ${origin}/api/nodes/a/proxy/approvals/answer`, body }])
+})
+
+test('the approvals of the fleet come from every machine that can be asked', async () => {
+  listMachines(
+    { id: 'a', name: 'Desk', online: true },
+    { id: 'b', online: true },
+    { id: 'c', online: true, status: 'pending' },
+    { id: 'd', online: false },
+  )
+  const gate = { id: '1', lane: 'effects', subject: 'Install' }
+  const peers = {
+    a: fakePeer({ body: [gate] }),
+    b: fakePeer({ status: 409, body: { error: 'approvals_unconfigured' } }),
+  }
+  mockTransport = (url, init) => (url.includes('/a/') ? peers.a : peers.b).transport(url, init)
+
+  const { result, rerender } = renderHook((enabled: boolean) => useFleetApprovals(enabled, 'b'), {
+    wrapper,
+    initialProps: false,
+  })
+  const nothing = { requests: [], loading: false, noLane: false, updatedAt: 0 }
+  expect(result.current).toEqual(nothing)
+  expect(queryClient.isFetching()).toBe(0)
+
+  rerender(true)
+  await waitFor(() => expect(result.current.noLane).toBe(true))
+  expect(result.current.requests).toEqual([{ ...gate, nodeId: 'a', machine: 'Desk' }])
+  expect(result.current.updatedAt).toBeGreaterThan(0)
+  expect([peers.a.sent.length, peers.b.sent.length]).toEqual([1, 1])
+  rerender(false)
+  expect(result.current).toEqual(nothing)
+})
+
+test('an answer that comes too late has the machine asked for its approvals again', async () => {
+  answer({ status: 409, body: { error: 'approval_expired' } })
+  queryClient.setQueryData(qkPult.approvals('a'), [])
+  const { result } = renderHook(() => useAnswerGate(), { wrapper })
+  const late = { nodeId: 'a', lane: 'effects', id: '1', approved: true }
+  await act(() => result.current.mutateAsync(late).catch(() => {}))
+  expect(queryClient.getQueryState(qkPult.approvals('a'))?.isInvalidated).toBe(true)
+})
+
+describe('polling', () => {
+  const settle = () => act(() => jest.advanceTimersByTimeAsync(500))
+  beforeEach(() => jest.useFakeTimers())
+  afterEach(() => jest.useRealTimers())
+
+  test.each([
+    ['off the air', 'off', 1],
+    ['on the air', 'on', 4],
+    ['not listed', 'unknown', 4],
+  ])('asks a machine that is %s for its shells', async (_, id, times) => {
+    listMachines({ id: 'off', online: false }, { id: 'on', online: true })
+    const sent = answer({ body: { sessions: [] } })
+    const { unmount } = renderHook(() => useLiveShells(id, 'w'), { wrapper })
+    await settle()
+    await act(() => jest.advanceTimersByTimeAsync(30_000))
+    expect(sent).toHaveLength(times)
+    unmount()
+  })
+
+  test('follows a run until it has ended', async () => {
+    const run = (status: string) => ({ body: { run: { id: '1', status } } })
+    const sent = answer(run('queued'), run('running'), run('succeeded'))
+    const { result, unmount } = renderHook(() => useFleetRun('a', '1'), { wrapper })
+    await settle()
+    await act(() => jest.advanceTimersByTimeAsync(30_000))
+    expect(result.current.data?.run.status).toBe('succeeded')
+    expect(sent).toHaveLength(3)
+    unmount()
+  })
+})
+
+test.each([
+  [{}, 'cmd=claude&hello=1&token=secret&wheel=1&closed=1'],
+  [
+    { sid: 's 1', attach: true, watchFirst: true, thread: 't' },
+    'cmd=claude&hello=1&sid=s%201&attach=1&thread=t&token=secret&wheel=1&take=0&closed=1',
+  ],
+])('a terminal opened with %j has its own address', (plan, query) => {
+  expect(termSocketUrl('a', 'w', 'claude', plan)).toBe(
+    `wss://app.corvane.example/api/nodes/a/proxy/workspaces/w/term?${query}`,
+  )
+})

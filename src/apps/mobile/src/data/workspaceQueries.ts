@@ -1,0 +1,58 @@
+import { journalSource } from '@corvane/core/agents/journal'
+import { workspaceSource } from '@corvane/core/machines/workspaces'
+import { closeLiveShell, listLiveShells } from '@corvane/core/terminals/liveShells'
+import { skipToken, useQuery } from '@tanstack/react-query'
+import { pollWhileOnAir, useOnAir } from './onAir'
+import { qkPult } from './queryKeys'
+import { relayBase, relayToken } from './relay'
+import { useChange } from './useChange'
+
+type MaybeId = string | null | undefined
+
+const workspaces = (node: string) => workspaceSource(relayBase(node), relayToken())
+
+/** The repositories that are open on a machine. */
+export const useWorkspaces = (node: MaybeId) =>
+  useQuery({
+    queryKey: qkPult.workspaces(node ?? ''),
+    queryFn: node ? () => workspaces(node).listWorkspaces() : skipToken,
+    staleTime: 30_000,
+  })
+
+/** The files and changes of a workspace. */
+export const useProject = (node: MaybeId, workspace: MaybeId) =>
+  useQuery({
+    queryKey: qkPult.project(node ?? '', workspace ?? ''),
+    queryFn: node && workspace ? () => workspaces(node).openProject(workspace) : skipToken,
+    staleTime: 15_000,
+  })
+
+export const useFileContent = (node: MaybeId, workspace: MaybeId, path: MaybeId) =>
+  useQuery({
+    queryKey: qkPult.file(node ?? '', workspace ?? '', path ?? ''),
+    queryFn: node && workspace && path ? () => workspaces(node).readFile(workspace, path) : skipToken,
+    staleTime: 15_000,
+  })
+
+/** The latest agent and shell sessions in the machine's journal. */
+export const useAgentSessions = (node: MaybeId, limit = 30) =>
+  useQuery({
+    queryKey: qkPult.sessions(node ?? ''),
+    queryFn: node ? () => journalSource(relayBase(node), relayToken()).sessions({ limit }) : skipToken,
+    refetchInterval: pollWhileOnAir(useOnAir(node), 20_000),
+  })
+
+export const useLiveShells = (node: MaybeId, workspace: MaybeId) =>
+  useQuery({
+    queryKey: qkPult.shells(node ?? '', workspace ?? ''),
+    queryFn: node && workspace ? () => listLiveShells(relayBase(node), workspace, relayToken()) : skipToken,
+    refetchInterval: pollWhileOnAir(useOnAir(node), 10_000),
+  })
+
+/** Closes a live shell; gives true also when it was gone already. */
+export const useCloseShell = (node: MaybeId) =>
+  useChange(
+    ({ wsId, sid }: { wsId: string; sid: string }) =>
+      closeLiveShell(relayBase(node ?? ''), wsId, sid, relayToken()),
+    ({ wsId }) => [qkPult.shells(node ?? '', wsId)],
+  )
