@@ -1,10 +1,12 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { flatten } from '../theme/flatten'
 import { type Theme, useTheme } from '../theme/useTheme'
 import { alpha } from './colour'
 import { FixedText } from './FixedText'
 import { Icon } from './Icon'
 import { Press } from './Press'
 import { pressFill } from './pressFill'
+import { shadow } from './shadow'
 
 interface Port {
   name: string
@@ -63,7 +65,7 @@ export function BlockCard({
     styles.card,
     {
       borderColor: selected ? theme.accent : theme.border,
-      boxShadow: selected ? `0px 0px 8px ${alpha(theme.accent, 0.26)}` : '0px 6px 18px rgba(0, 0, 0, 0.4)',
+      boxShadow: selected ? shadow(alpha(theme.accent, 0.26), 8, 0) : shadow('rgba(0, 0, 0, 0.4)', 18, 6),
     },
   ]
   const content = (
@@ -118,13 +120,14 @@ export function BlockCard({
 function BadgeTag({ badge }: { badge: Badge }) {
   const theme = useTheme()
   const tone = badge.tone === 'pos' || badge.tone === 'warn' ? theme[badge.tone] : null
+  // The fills are opaque, or the card's edge would run through the label.
   return (
     <View
       style={[
         styles.badge,
         tone
           ? {
-              backgroundColor: alpha(tone, badge.tone === 'pos' ? 0.12 : 0.14),
+              backgroundColor: flatten(alpha(tone, badge.tone === 'pos' ? 0.12 : 0.14), theme.chrome),
               borderColor: alpha(tone, 0.45),
             }
           : { backgroundColor: theme.bg1, borderColor: theme.hairline },

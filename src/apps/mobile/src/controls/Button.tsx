@@ -1,10 +1,11 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { type Theme, useTheme } from '../theme/useTheme'
-import { alpha, darken, lighten } from './colour'
+import { alpha, darken, isDeep, lighten } from './colour'
 import { FixedText } from './FixedText'
 import { Icon } from './Icon'
 import { Press, type PressState } from './Press'
 import { Spinner } from './Spinner'
+import { shadow } from './shadow'
 import { VGradient } from './VGradient'
 
 export type ButtonTone = 'pos' | 'neg' | 'cyber' | 'warn'
@@ -46,7 +47,7 @@ function frameOf(
         backgroundColor: base,
         borderWidth: 1,
         borderColor: darken(base, 0.26),
-        boxShadow: `0px 8px 22px ${alpha(base, 0.45)}`,
+        boxShadow: shadow(alpha(base, 0.45), 22, 8),
       }
     case 'ghost':
       return { alignSelf: 'flex-start', backgroundColor: hovered ? alpha(theme.ink, 0.06) : undefined }
@@ -56,13 +57,14 @@ function frameOf(
         backgroundColor: theme.surface,
         borderWidth: 1,
         borderColor: hovered ? theme.borderStrong : theme.border,
-        boxShadow: `0px 1px 1.5px ${alpha(theme.ink, 0.06)}`,
+        boxShadow: shadow(alpha(theme.ink, 0.06), 1.5, 1),
       }
   }
 }
 
 function inkOf(theme: Theme, variant: ButtonProps['variant'], base: string): string {
-  if (variant === 'primary') return darken(base, 0.64)
+  // The deep tones of a light scheme would swallow a darker shade of themselves.
+  if (variant === 'primary') return isDeep(base) ? lighten(base, 0.94) : darken(base, 0.64)
   return variant === 'ghost' ? theme.ink2 : theme.ink
 }
 

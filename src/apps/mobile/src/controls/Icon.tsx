@@ -1,4 +1,4 @@
-import type { StyleProp, ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import Svg from 'react-native-svg'
 import { useTheme } from '../theme/useTheme'
 import { GLYPHS } from './glyphs'
@@ -18,8 +18,13 @@ export function Icon({ name, size = 16, color, strokeWidth = 1.5, style }: IconP
   const { ink } = useTheme()
   const draw = GLYPHS.get(name ?? '') ?? GLYPHS.get('generic')!
   return (
-    <Svg width={size} height={size} viewBox="0 0 16 16" fill="none" style={style} aria-hidden>
+    <Svg width={size} height={size} viewBox="0 0 16 16" fill="none" style={[styles.glyph, style]} aria-hidden>
       {draw(color ?? ink, strokeWidth)}
     </Svg>
   )
 }
+
+const styles = StyleSheet.create({
+  // On a page only a positioned picture stands above the layers that fill the control behind it.
+  glyph: { position: 'relative' },
+})

@@ -4,6 +4,7 @@ import { alpha, darken, lighten } from './colour'
 import { FixedText } from './FixedText'
 import { Icon } from './Icon'
 import { Press } from './Press'
+import { shadow } from './shadow'
 import { VGradient } from './VGradient'
 
 type VerdictType = 'approve' | 'fill' | 'judge' | 'classify' | 'verify'
@@ -122,7 +123,7 @@ export function VerdictCard({
               {
                 backgroundColor: theme.pos,
                 borderColor: darken(theme.pos, 0.2),
-                boxShadow: `0px 8px 22px ${alpha(theme.pos, 0.55)}`,
+                boxShadow: shadow(alpha(theme.pos, 0.55), 22, 8),
               },
             ]}
           >
@@ -185,7 +186,7 @@ const styles = StyleSheet.create({
   },
   farGhost: { top: 0, left: 24, right: 24, opacity: 0.45 },
   nearGhost: { top: 7, left: 12, right: 12, opacity: 0.75 },
-  card: { borderRadius: 22, borderWidth: 1, padding: 18, boxShadow: '0px 18px 44px rgba(0, 0, 0, 0.5)' },
+  card: { borderRadius: 22, borderWidth: 1, padding: 18, boxShadow: shadow('rgba(0, 0, 0, 0.5)', 44, 18) },
   top: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 12 },
   type: { height: 20, paddingHorizontal: 8, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
   typeWord: { fontSize: 9, fontWeight: '600', letterSpacing: 0.72, textTransform: 'uppercase' },
@@ -196,6 +197,7 @@ const styles = StyleSheet.create({
   evidence: { marginTop: 14, borderWidth: 1, borderRadius: 13, overflow: 'hidden' },
   entry: {
     flexDirection: 'row',
+    alignItems: 'baseline',
     justifyContent: 'space-between',
     gap: 10,
     paddingVertical: 9,

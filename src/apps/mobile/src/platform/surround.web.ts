@@ -4,7 +4,7 @@ import type { SurroundLook } from './surround'
 // the ring; a text field shows its focus in its frame.
 const RULES = `
 :where(:focus-visible) { outline: 2px solid var(--focus, currentColor); outline-offset: 2px }
-:where(input, textarea, [data-focus="none"]):focus { outline: none }
+:where(input, textarea):focus { outline: none }
 `
 
 let rules: HTMLStyleElement | null = null
