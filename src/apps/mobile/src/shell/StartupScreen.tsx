@@ -1,5 +1,6 @@
 import { useRouter } from 'expo-router'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { Icon } from '../controls/Icon'
 import { useInsets } from '../controls/insets'
 import { Press } from '../controls/Press'
 import { useLang } from '../languages/language'
@@ -90,7 +91,7 @@ function NoteButton({ label }: { label: string }) {
         { backgroundColor: pressed ? theme.bg2 : theme.surface, borderColor: theme.border },
       ]}
     >
-      <Text style={[styles.noteSign, { color: theme.accentText }]}>＋</Text>
+      <Icon name="plus" color={theme.accentText} />
       <Text style={[styles.noteText, { color: theme.ink, fontFamily: theme.type.weight.medium }]}>
         {label}
       </Text>

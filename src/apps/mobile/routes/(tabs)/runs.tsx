@@ -1,0 +1,5 @@
+import { NotYetScreen } from '../../src/shell/NotYetScreen'
+
+export default function RunsScreen() {
+  return <NotYetScreen name="sess.title" />
+}

@@ -1,0 +1,5 @@
+import { NotYetScreen } from '../src/shell/NotYetScreen'
+
+export default function ModelsScreen() {
+  return <NotYetScreen name="models.title" />
+}

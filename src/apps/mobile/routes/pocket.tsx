@@ -1,0 +1,5 @@
+import { NotYetScreen } from '../src/shell/NotYetScreen'
+
+export default function PocketScreen() {
+  return <NotYetScreen name={{ en: 'Pocket', ru: 'Pocket' }} />
+}

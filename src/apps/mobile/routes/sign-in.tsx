@@ -1,0 +1,1 @@
+export { SignInModal as default } from '../src/session/SignInModal'

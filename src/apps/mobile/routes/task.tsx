@@ -1,0 +1,5 @@
+import { NotYetScreen } from '../src/shell/NotYetScreen'
+
+export default function TaskScreen() {
+  return <NotYetScreen name={{ en: 'Task', ru: 'Задача' }} />
+}

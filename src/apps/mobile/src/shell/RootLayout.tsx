@@ -1,0 +1,67 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { useEffect } from 'react'
+import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { PhoneFrame } from '../controls/surfaceChrome'
+import { DataPortProvider } from '../data/DataPortProvider'
+import { queryClient } from '../data/queryClient'
+import { hideSplash, holdSplash } from '../platform/splash'
+import { APP_BASE_URL } from '../session/origins'
+import { getSessionContext } from '../session/sessionContext'
+import { useSession } from '../session/sessionStore'
+import { useSessionBootstrap } from '../session/useSessionBootstrap'
+import { useLoadFonts } from '../theme/fonts'
+import { ThemeProvider } from '../theme/ThemeProvider'
+import { Overlays, Syncs } from './mounted'
+import { ThemedStack } from './ThemedStack'
+
+/** However the start goes, the launch splash is gone this long after the fonts are ready. */
+const SPLASH_LIMIT_MS = 800
+
+holdSplash()
+
+/** Everything around the screens: what they read, what works beside them and what lies above them. */
+export function RootLayout() {
+  const [fontsLoaded, fontsFailed] = useLoadFonts()
+  const ready = fontsLoaded || fontsFailed !== null
+  useSessionBootstrap()
+  const { isSignedIn, token } = useSession()
+
+  useEffect(() => {
+    if (!ready) return
+    const timer = setTimeout(hideSplash, SPLASH_LIMIT_MS)
+    return () => clearTimeout(timer)
+  }, [ready])
+
+  if (!ready) return null
+  return (
+    <GestureHandlerRootView style={{ flex: 1 }}>
+      <SafeAreaProvider>
+        <QueryClientProvider client={queryClient}>
+          <DataPortProvider
+            appBaseUrl={APP_BASE_URL}
+            signedIn={isSignedIn}
+            preferCloud={isSignedIn}
+            token={token}
+            getSession={getSessionContext}
+          >
+            <ThemeProvider initialSkin="zen" initialMode="dark">
+              <Syncs />
+              <PhoneFrame fullCanvas>
+                <ThemedStack />
+                <Overlays />
+                <LaunchPresentation />
+              </PhoneFrame>
+            </ThemeProvider>
+          </DataPortProvider>
+        </QueryClientProvider>
+      </SafeAreaProvider>
+    </GestureHandlerRootView>
+  )
+}
+
+/** Takes over from the launch splash as soon as the app draws. */
+function LaunchPresentation() {
+  useEffect(hideSplash, [])
+  return null
+}

@@ -1,0 +1,83 @@
+import { DarkTheme, type NativeStackNavigationOptions, ThemeProvider as NavigationTheme } from 'expo-router'
+import { Platform } from 'react-native'
+import { ScreenColumn } from '../controls/ScreenColumn'
+import { MOTION, modalTransition, stackTransition } from '../theme/motion'
+import { useStill } from '../theme/still'
+import { useTheme } from '../theme/useTheme'
+import { keepTabsBeneath, RootStack, TABS } from './RootStack'
+
+/** Screens over the whole window; the others keep to the content column. */
+const FULL_WIDTH = new Set([TABS, 'call', 'canvas', 'desktop', 'term', 'show', 'converse', 'listen'])
+
+const MODALS = [
+  'create',
+  'propose',
+  'loop',
+  'sign-in',
+  'machine',
+  'devices',
+  'limits',
+  'models',
+  'profile',
+  'permissions',
+]
+
+/** The screens that differ from a plain card. */
+function screensOf(still: boolean): [name: string, options: NativeStackNavigationOptions][] {
+  const fromBelow = modalTransition(Platform.OS, still)
+  return [
+    [TABS, {}],
+    ['desktop', { gestureEnabled: false }],
+    ['call', { presentation: 'fullScreenModal', gestureEnabled: false, ...fromBelow }],
+    ['switch', { presentation: 'modal', ...fromBelow }],
+    [
+      'listen',
+      {
+        presentation: 'transparentModal',
+        contentStyle: { backgroundColor: 'transparent' },
+        animation: still ? 'none' : 'fade',
+        animationDuration: MOTION.duration.base,
+      },
+    ],
+    ...MODALS.map((name): [string, NativeStackNavigationOptions] => [name, { presentation: 'modal' }]),
+  ]
+}
+
+/** The app's screens above one another, in the colours of the theme. */
+export function ThemedStack() {
+  const theme = useTheme()
+  const still = useStill()
+  return (
+    <NavigationTheme
+      value={{
+        ...DarkTheme,
+        dark: theme.scheme === 'dark',
+        colors: {
+          background: theme.bg,
+          card: theme.chrome,
+          text: theme.ink,
+          border: theme.hairline,
+          primary: theme.accent,
+          notification: theme.warn,
+        },
+      }}
+    >
+      <RootStack
+        UNSTABLE_router={keepTabsBeneath}
+        screenOptions={{
+          headerShown: false,
+          statusBarStyle: theme.scheme === 'light' ? 'dark' : 'light',
+          contentStyle: { backgroundColor: theme.bg },
+          ...stackTransition(Platform.OS, still),
+        }}
+        screenLayout={({ children, route }) => (
+          <ScreenColumn full={FULL_WIDTH.has(route.name)}>{children}</ScreenColumn>
+        )}
+      >
+        {screensOf(still).map(([name, options]) => (
+          <RootStack.Screen key={name} name={name} options={options} />
+        ))}
+      </RootStack>
+    </NavigationTheme>
+  )
+}
