@@ -57,3 +57,22 @@ test('an address that cannot be opened is told as a close', async () => {
   const closed = new Promise((tell) => openSocket('nonsense', { onClose: (...why) => tell(why) }))
   expect(await closed).toEqual([1006, 'Error: no such address'])
 })
+
+test('a browser, which cannot send the token along, does not open the socket as somebody else', async () => {
+  const page = globalThis as { document?: unknown }
+  page.document = {}
+  let openInBrowser = openSocket
+  jest.isolateModules(() => {
+    openInBrowser = require('./socket').openSocket
+  })
+  delete page.document
+
+  openInBrowser('wss://app.example/cookie', {}, { 'x-qv-org': 'org-1' })
+  const cookieSocket = PhoneSocket.last
+  expect(cookieSocket.options).toBeUndefined()
+  const closed = new Promise((tell) =>
+    openInBrowser('wss://app.example/token', { onClose: tell }, { authorization: 'Bearer t' }),
+  )
+  expect(await closed).toBe(1006)
+  expect(PhoneSocket.last).toBe(cookieSocket)
+})
