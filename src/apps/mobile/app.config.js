@@ -27,6 +27,7 @@ const extra = {
   siteOrigin: env('CORVANE_SITE_ORIGIN', 'https://corvane.example'),
   apiTokenPrefix: 'crvapi_',
   demoOrigin: 'https://edge.corvane.invalid',
+  stunServers: env('CORVANE_STUN', 'stun:a.stun.example:3478 stun:b.stun.example:19302').split(' '),
   androidVersionCode: ANDROID_VERSION_CODE,
   pushProjectId: env('CORVANE_PUSH_PROJECT', ''),
 }

@@ -16,6 +16,8 @@ export interface BuildSettings {
   apiTokenPrefix: string
   /** Where the install line of the demo data fetches from; nothing answers there. */
   demoOrigin: string
+  /** Servers that tell a device its outside address, for direct calls. */
+  stunServers: string[]
   androidVersionCode: number
   pushProjectId: string
 }

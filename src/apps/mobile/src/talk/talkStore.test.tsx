@@ -1,0 +1,159 @@
+import { type FakeAnswer, fakePeer } from '@corvane/core/fakePeer'
+import type { HubFrame, TalkConversation } from '@corvane/core/talk/frames'
+import { act, render } from '@testing-library/react-native'
+import { AppState, type AppStateStatus } from 'react-native'
+import { CallRoot } from '../calls/CallRoot'
+import { http } from '../platform/http'
+import { openSocket, type SocketHandlers } from '../platform/socket'
+import { useSessionStore } from '../session/sessionStore'
+import { callWire, onCallFrame, useTalk } from './talkStore'
+
+jest.mock('../platform/http', () => ({ http: jest.fn() }))
+jest.mock('../platform/notifications', () => ({}))
+jest.mock('../platform/socket', () => ({ openSocket: jest.fn() }))
+
+const MIRA = { status: 'signedIn', mode: 'cookie', orgId: 'studio', email: 'mira@studio.example' } as const
+const TOMAS = { ...MIRA, email: 'tomas@studio.example' }
+
+interface FakeSocket {
+  sent: { type: string }[]
+  isClosed: boolean
+  open(): void
+  drop(): void
+  say(frame: HubFrame): void
+}
+let sockets: FakeSocket[]
+let tellAppState: (state: AppStateStatus) => void
+
+const last = () => sockets.at(-1)!
+const talk = useTalk.getState
+const answerWith = (...answers: FakeAnswer[]) =>
+  jest.mocked(http).mockImplementation(fakePeer(...answers).transport as typeof fetch)
+
+beforeEach(() => {
+  jest.useFakeTimers()
+  sockets = []
+  jest.mocked(openSocket).mockImplementation((_url, handlers: SocketHandlers) => {
+    const socket: FakeSocket = {
+      sent: [],
+      isClosed: false,
+      open: () => handlers.onOpen?.(),
+      drop: () => handlers.onClose?.(1006, ''),
+      say: (frame) => handlers.onText?.(JSON.stringify(frame)),
+    }
+    sockets.push(socket)
+    return {
+      send: (text) => socket.sent.push(JSON.parse(String(text))),
+      close: () => {
+        socket.isClosed = true
+      },
+    }
+  })
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+    tellAppState = listener
+    return { remove: jest.fn() } as unknown as ReturnType<typeof AppState.addEventListener>
+  })
+  answerWith({ body: { people: [{ userId: 'u1', name: 'Mira' }], configured: true } })
+})
+afterEach(() => {
+  talk().reset()
+  jest.useRealTimers()
+})
+
+const conversation = (id: string, unread: number) => ({ id, unread }) as TalkConversation
+const call = { callId: 'k1', from: 'u1', to: 'u2', mode: 'p2p', startedAt: 1 }
+
+test('talk follows who is signed in, and forgets one person before the next', async () => {
+  useSessionStore.setState({ ...MIRA, status: 'loading' })
+  const { unmount } = render(<CallRoot />)
+  expect(sockets).toHaveLength(0)
+
+  await act(async () => useSessionStore.setState(MIRA))
+  act(() => {
+    last().open()
+    last().say({ type: 'conversations', conversations: [conversation('c1', 7)] })
+  })
+  expect(talk()).toMatchObject({ status: 'online', configured: true, people: [{ name: 'Mira' }] })
+  expect(talk().unread.get('c1')).toBe(7)
+
+  await act(async () => useSessionStore.setState(TOMAS))
+  expect(sockets.map(({ isClosed }) => isClosed)).toEqual([true, false])
+  expect(talk()).toMatchObject({ status: 'connecting', unread: new Map() })
+
+  await act(async () => useSessionStore.setState({ status: 'signedOut', mode: null, orgId: null }))
+  expect(last().isClosed).toBe(true)
+  expect(talk()).toMatchObject({ status: 'idle', people: null, configured: null })
+  unmount()
+})
+
+test('without an organisation there is no talk', async () => {
+  useSessionStore.setState({ ...MIRA, orgId: null })
+  const { unmount } = render(<CallRoot />)
+  expect(sockets).toHaveLength(0)
+  unmount()
+
+  answerWith({ status: 403, body: { error: 'calls_require_org' } })
+  talk().connect()
+  await talk().loadPeople()
+  expect(talk()).toMatchObject({ status: 'idle', peopleFailed: true, peopleError: 'calls_require_org' })
+  expect(last().isClosed).toBe(true)
+})
+
+test('an answer for a person who has left is dropped', async () => {
+  const [people, configured] = [talk().loadPeople(), talk().checkConfigured()]
+  talk().reset()
+  await Promise.all([people, configured])
+  expect(talk()).toMatchObject({ people: null, configured: null })
+})
+
+test('a lost socket comes back and asks anew; what was counted stays meanwhile', () => {
+  talk().connect()
+  last().open()
+  last().say({ type: 'conversations', conversations: [conversation('c1', 2)] })
+  last().drop()
+  expect(talk()).toMatchObject({ status: 'connecting', unread: new Map([['c1', 2]]) })
+  jest.advanceTimersByTime(500)
+  last().open()
+  expect(talk()).toMatchObject({ status: 'online', listSynced: false })
+  expect(last().sent.map(({ type }) => type)).toEqual(['hello', 'conversations'])
+})
+
+test('in the background the socket sleeps, unless a call holds it', () => {
+  talk().connect()
+  last().open()
+  tellAppState('background')
+  jest.advanceTimersByTime(29_999)
+  tellAppState('active')
+  jest.advanceTimersByTime(60_000)
+  expect(last().isClosed).toBe(false)
+
+  tellAppState('background')
+  callWire.hold(true)
+  jest.advanceTimersByTime(60_000)
+  expect(last().isClosed).toBe(false)
+  callWire.hold(false)
+  jest.advanceTimersByTime(30_000)
+  expect(last().isClosed).toBe(true)
+  expect(talk().status).toBe('connecting')
+
+  callWire.wake()
+  last().open()
+  jest.advanceTimersByTime(30_000)
+  expect(sockets.map(({ isClosed }) => isClosed)).toEqual([true, true])
+  tellAppState('active')
+  expect(sockets).toHaveLength(3)
+})
+
+test('a ring is told after the store knows of it, and declining ends it here at once', () => {
+  const seen: (string | undefined)[] = []
+  const stop = onCallFrame(() => seen.push(talk().incoming?.fromName))
+  talk().connect()
+  last().open()
+  last().say({ type: 'incoming', call, fromName: 'Mira' })
+  last().say({ type: 'you', userId: 'u2' })
+  stop()
+  expect(seen).toEqual(['Mira'])
+  callWire.decline('k1')
+  expect(talk().incoming).toBeNull()
+  expect(last().sent.at(-1)).toEqual({ type: 'decline', callId: 'k1', reason: 'no' })
+})
