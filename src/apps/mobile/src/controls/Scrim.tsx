@@ -1,6 +1,9 @@
 import { type ReactNode, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
+import Animated from 'react-native-reanimated'
 import { useT } from '../languages/useT'
+import { useStill } from '../theme/still'
+import { entering } from './entering'
 import { useLayer } from './layer'
 import { Press } from './Press'
 
@@ -14,9 +17,12 @@ interface ScrimProps {
 /** Dims the screen beneath what stands on it. */
 export function Scrim({ onPress, opacity = 0.35, children }: ScrimProps) {
   const t = useT()
+  const still = useStill()
   const layer = useRef<View>(null)
   useLayer(layer, onPress)
-  const dim = <View style={[StyleSheet.absoluteFill, styles.dim, { opacity }]} />
+  const dim = (
+    <Animated.View style={[StyleSheet.absoluteFill, styles.dim, { opacity }, !still && entering.fade]} />
+  )
   return (
     <View ref={layer} style={StyleSheet.absoluteFill}>
       {onPress ? (

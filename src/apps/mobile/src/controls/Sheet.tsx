@@ -5,6 +5,7 @@ import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-na
 import { scheduleOnRN } from 'react-native-worklets'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
+import { entering } from './entering'
 import { FixedText } from './FixedText'
 import { useInsets } from './insets'
 import { useFocusInside } from './layer'
@@ -48,40 +49,40 @@ export function Sheet({ title, children, onClose, grab = true, style }: SheetPro
   const moved = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
 
   return (
-    <Animated.View
-      ref={panel}
-      role="dialog"
-      aria-label={title}
-      tabIndex={-1}
-      style={[styles.panel, { backgroundColor: theme.surfaceStrong, borderColor: theme.hairline }, moved]}
-    >
-      <GestureDetector gesture={drag}>
-        <View collapsable={false}>
-          {grab && <View style={[styles.handle, { backgroundColor: theme.borderStrong }]} />}
-          {title ? (
-            <View style={styles.head}>
-              <FixedText
-                role="heading"
-                style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-              >
-                {title}
-              </FixedText>
-            </View>
-          ) : null}
-        </View>
-      </GestureDetector>
-      <View style={[styles.content, { paddingBottom: bottom + 30 }, style]}>{children}</View>
+    <Animated.View style={[styles.place, !still && entering.rise]}>
+      <Animated.View
+        ref={panel}
+        role="dialog"
+        aria-label={title}
+        tabIndex={-1}
+        style={[styles.panel, { backgroundColor: theme.surfaceStrong, borderColor: theme.hairline }, moved]}
+      >
+        <GestureDetector gesture={drag}>
+          <View collapsable={false}>
+            {grab && <View style={[styles.handle, { backgroundColor: theme.borderStrong }]} />}
+            {title ? (
+              <View style={styles.head}>
+                <FixedText
+                  role="heading"
+                  style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
+                >
+                  {title}
+                </FixedText>
+              </View>
+            ) : null}
+          </View>
+        </GestureDetector>
+        <View style={[styles.content, { paddingBottom: bottom + 30 }, style]}>{children}</View>
+      </Animated.View>
     </Animated.View>
   )
 }
 
 const styles = StyleSheet.create({
+  // Takes the room above it, and stays a readable width on a wide window.
+  place: { marginTop: 'auto', flexShrink: 1, width: '100%', maxWidth: 760, alignSelf: 'center' },
   panel: {
-    marginTop: 'auto',
     flexShrink: 1,
-    width: '100%',
-    maxWidth: 760,
-    alignSelf: 'center',
     paddingTop: 8,
     paddingHorizontal: 18,
     borderTopLeftRadius: 26,

@@ -1,12 +1,27 @@
 import { FONT_ASSETS } from './fontFaces'
 
-// A page draws its texts at once in a font of the system and takes the real faces as they arrive.
+// A page draws its texts at once and takes the real faces as they arrive. Until then a font of the system
+// stands in under the same name, stretched to the same measures, so that nothing moves when they change.
+function rulesFor(face: string, url: string): string {
+  const mono = face.startsWith('JetBrainsMono')
+  const light = /_(400|500)/.test(face)
+  const locals = mono
+    ? ['Droid Sans Mono', 'Menlo', 'Consolas', 'Liberation Mono']
+    : ['Roboto', 'Arial', 'Liberation Sans']
+  const standIn = [
+    `font-family:"${face}"`,
+    `src:${locals.map((name) => `local("${light ? name : `${name} Bold`}")`).join(',')}`,
+    `size-adjust:${light && !mono ? 104 : 100}%`,
+    `ascent-override:${mono ? 102 : 107}%`,
+    'descent-override:30%',
+    'line-gap-override:0%',
+  ].join(';')
+  return `@font-face{${standIn}}@font-face{font-family:"${face}";src:url("${url}") format("truetype");font-display:swap}`
+}
+
 const rules = document.createElement('style')
 rules.textContent = Object.entries(FONT_ASSETS)
-  .map(
-    ([face, url]) =>
-      `@font-face{font-family:"${face}";src:url("${url}") format("truetype");font-display:swap}`,
-  )
+  .map(([face, url]) => rulesFor(face, String(url)))
   .join('')
 document.head.append(rules)
 

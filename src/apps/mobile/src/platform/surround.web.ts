@@ -1,21 +1,29 @@
 import type { SurroundLook } from './surround'
 
-// The ring shows for the keyboard only. `:where` keeps the rule weak, so that a control's own style can move
-// the ring; a text field shows its focus in its frame.
+// The ring shows for the keyboard only, also when the app itself moves the focus. `:where` keeps the rule
+// weak, so that a control's own style can move the ring; a text field shows its focus in its frame.
 const RULES = `
 :where(:focus-visible) { outline: 2px solid var(--focus, currentColor); outline-offset: 2px }
-:where(input, textarea):focus { outline: none }
+:where([data-pointer] :focus-visible, input, textarea) { outline: none }
+:where(input, textarea) { caret-color: var(--focus) }
+@media (prefers-reduced-motion: reduce) { * { transition: none !important } }
 `
 
-let rules: HTMLStyleElement | null = null
+function dress() {
+  const rules = document.createElement('style')
+  rules.textContent = RULES
+  document.head.append(rules)
+  const page = document.documentElement
+  document.addEventListener('pointerdown', () => page.setAttribute('data-pointer', ''), true)
+  document.addEventListener('keydown', () => page.removeAttribute('data-pointer'), true)
+}
+
+let dressed = false
 
 /** Dresses the web page around the app: its background, its own controls and the focus ring. */
 export function paintSurround({ scheme, background, focus }: SurroundLook): void {
-  if (!rules) {
-    rules = document.createElement('style')
-    rules.textContent = RULES
-    document.head.append(rules)
-  }
+  if (!dressed) dress()
+  dressed = true
   const page = document.documentElement
   page.style.colorScheme = scheme
   page.style.setProperty('--focus', focus)
