@@ -1,0 +1,42 @@
+import { act, renderHook } from '@testing-library/react-native'
+import { AppState, type AppStateStatus } from 'react-native'
+import { lastTouchAt, touchBoko, useLifePhase } from './lifePhase'
+
+const MINUTE = 60_000
+
+let tellActivity: (state: AppStateStatus) => void
+
+beforeEach(() => {
+  jest.useFakeTimers({ now: new Date(2026, 5, 1, 22, 0) })
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+    tellActivity = listener
+    return { remove: jest.fn() } as unknown as ReturnType<typeof AppState.addEventListener>
+  })
+  touchBoko()
+})
+afterEach(() => jest.useRealTimers())
+
+test('it falls asleep at night, and every screen sees it wake at a touch', () => {
+  const one = renderHook(useLifePhase)
+  const other = renderHook(useLifePhase)
+  expect(one.result.current).toBe('awake')
+  act(() => jest.advanceTimersByTime(61 * MINUTE))
+  expect(one.result.current).toBe('asleep')
+  act(touchBoko)
+  expect([one.result.current, other.result.current]).toEqual(['drowsy', 'drowsy'])
+  act(() => jest.advanceTimersByTime(10 * MINUTE))
+  expect(one.result.current).toBe('awake')
+  one.unmount()
+  other.unmount()
+  expect(jest.getTimerCount()).toBe(0)
+})
+
+test('coming back to the app counts as a touch', () => {
+  const { result } = renderHook(useLifePhase)
+  act(() => tellActivity('background'))
+  act(() => jest.advanceTimersByTime(4 * 60 * MINUTE))
+  expect(result.current).toBe('asleep')
+  act(() => tellActivity('active'))
+  expect(result.current).toBe('drowsy')
+  expect(lastTouchAt()).toBe(Date.now())
+})

@@ -1,0 +1,61 @@
+export {
+  BLINK_GAP_MAX,
+  BLINK_GAP_MIN,
+  BLINK_MS,
+  blinkSchedule,
+  DOUBLE_CHANCE,
+  DOUBLE_GAP,
+  eyesShutAt,
+  schedulePeriod,
+  untilLidChange,
+} from './blink'
+export { BOKO_CUBE, DUSK, SKIN_MIX, skinHex, yellowHex } from './cube'
+export {
+  FACE_ALIAS,
+  FACE_NAMES,
+  FACES,
+  frameAt,
+  glyph,
+  isTransient,
+  MOUTH_FRAME_MS,
+  MOUTH_FRAMES,
+  speakingGlyph,
+  THINK_FRAMES,
+  toFace,
+  untilFrameChange,
+} from './faces'
+export {
+  BOKO_EASE,
+  BOKO_SIZE,
+  BOKO_TOKENS,
+  BOKO_VAR,
+  bokoMarkDataUri,
+  bokoMarkSvg,
+  DISPLAY_MARK,
+  MARK,
+} from './mark'
+export {
+  PET_GAP_MS,
+  PET_HEART_LIFE_MS,
+  PET_HEARTS,
+  PET_LOVE_MS,
+  PET_STEPS,
+  PET_TICKLE_AT,
+  petHearts,
+  petProgress,
+  petStep,
+  strokeAlive,
+  stroking,
+} from './pet'
+export {
+  bellAt,
+  createRinger,
+  RING_BEATS,
+  RING_BELL_MS,
+  RING_HZ,
+  RING_INSIDE_MS,
+  RING_PERIOD_MS,
+  RING_QUIET_MS,
+  RING_TRILL_HZ,
+  ringPhase,
+} from './ring'
