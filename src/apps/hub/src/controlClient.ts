@@ -151,6 +151,20 @@ export class HubControl {
     return this.ask('phones')
   }
 
+  /** Lets somebody write to a group, by its title, or to a person. People go by address, name or first name. */
+  say(from: string, to: string, text: string): Promise<void> {
+    return this.ask('say', { from, to, text })
+  }
+
+  /** Lets a teammate call the account's person, until they hang up. */
+  ring(from: string): Promise<void> {
+    return this.ask('ring', { from })
+  }
+
+  hangUp(): Promise<void> {
+    return this.ask('hangUp')
+  }
+
   /** Moves this account's clock at the hub, so that codes, offers and sessions run out. */
   advance(ms: number): Promise<void> {
     return this.ask('advance', { ms })

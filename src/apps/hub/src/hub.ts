@@ -181,11 +181,18 @@ export class Hub {
     return `corvane_session_${new URL(this.origin).port}`
   }
 
+  /** Brings the token of a paired phone along with sockets that name none. A live session goes before it. */
+  get phoneCookieName(): string {
+    return `corvane_phone_${new URL(this.origin).port}`
+  }
+
   /** A token that was sent decides alone: a dead one is refused even beside a live cookie. */
-  findCredential(call: Call, tokenInQuery = false): Credential | null {
+  findCredential(call: Call, ofSocket = false): Credential | null {
     const header = call.headers.get('authorization') ?? ''
     const bearer = /^Bearer\s+(\S+)$/i.exec(header)?.[1] ?? ''
-    const asked = tokenInQuery ? (call.url.searchParams.get('token') ?? '') : ''
+    const hasSession = this.credentials.has(cookieOf(call.headers, this.cookieName))
+    const carried = hasSession ? '' : cookieOf(call.headers, this.phoneCookieName)
+    const asked = ofSocket ? call.url.searchParams.get('token') || carried : ''
     const token = header ? bearer : asked
     const credential = this.credentials.get(token || cookieOf(call.headers, this.cookieName))
     if (!credential || (header && !bearer)) return null
@@ -194,8 +201,8 @@ export class Hub {
   }
 
   /** Who asks; refuses those who are not signed in and spaces they do not belong to. */
-  identify(call: Call, tokenInQuery = false): Me {
-    const credential = this.findCredential(call, tokenInQuery)
+  identify(call: Call, ofSocket = false): Me {
+    const credential = this.findCredential(call, ofSocket)
     if (!credential) throw new Refusal(401, 'unauthorized', 'Sign in first.')
     const { world, person } = credential
     credential.usedAt = world.now()

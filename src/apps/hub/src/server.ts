@@ -13,6 +13,7 @@ import { push } from './areas/push'
 import { refuseTerminal, relay } from './areas/relay'
 import { sessions } from './areas/sessions'
 import { signIn } from './areas/signIn'
+import { talk } from './areas/talk'
 import { tasks } from './areas/tasks'
 import { Control, Cut } from './control'
 import { CONTROL_PATH, WORLD_COOKIE } from './controlClient'
@@ -57,6 +58,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     assistant(),
     notes(hub),
     push(),
+    talk(hub),
   ]
   const merged = <Key extends keyof Area>(key: Key): NonNullable<Area[Key]> =>
     Object.assign({}, ...areas.map((area) => area[key]))
