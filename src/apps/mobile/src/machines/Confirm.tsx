@@ -1,0 +1,46 @@
+import { StyleSheet, Text, View } from 'react-native'
+import { Button } from '../controls/Button'
+import { alpha } from '../controls/colour'
+import { useTheme } from '../theme/useTheme'
+import { COPY } from './devicesCopy'
+
+interface ConfirmProps {
+  question: string
+  action: string
+  busy: boolean
+  onConfirm: () => void
+  onCancel: () => void
+}
+
+/** Asks before something that is hard to undo. */
+export function Confirm({ question, action, busy, onConfirm, onCancel }: ConfirmProps) {
+  const theme = useTheme()
+  return (
+    <View
+      role="alert"
+      style={[styles.box, { backgroundColor: alpha(theme.warn, 0.1), borderColor: alpha(theme.warn, 0.4) }]}
+    >
+      <Text style={[styles.question, { color: theme.ink, fontFamily: theme.type.family.sans }]}>
+        {question}
+      </Text>
+      <View style={styles.buttons}>
+        <Button variant="ghost" label={COPY.keep} disabled={busy} onPress={onCancel} style={styles.half} />
+        <Button
+          variant="primary"
+          tone="neg"
+          label={action}
+          disabled={busy}
+          onPress={onConfirm}
+          style={styles.half}
+        />
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  box: { borderWidth: 1, borderRadius: 14, padding: 12, gap: 12 },
+  question: { fontSize: 13.5, lineHeight: 20 },
+  buttons: { flexDirection: 'row', gap: 8 },
+  half: { flex: 1, paddingHorizontal: 10 },
+})

@@ -1,0 +1,69 @@
+import type { PairOffer } from '@corvane/core/machines/nodes'
+import { StyleSheet, Text, View } from 'react-native'
+import { Button } from '../controls/Button'
+import type { usePairNode } from '../data/portQueries'
+import { useT } from '../languages/useT'
+import { useTheme } from '../theme/useTheme'
+import { Card, Copyable, Heading, Hint, Tag } from './cardParts'
+import { describeError } from './describeError'
+import { minutesLeft } from './devicesModel'
+import { Unfold } from './Unfold'
+import { useClock } from './useClock'
+
+const CLOCK_MS = 30_000
+
+/** How to connect a computer, and the code for it. The request is the screen's, which may move this section. */
+export function ConnectSection({ pair }: { pair: ReturnType<typeof usePairNode> }) {
+  const t = useT()
+  const theme = useTheme()
+  return (
+    <View>
+      <Card>
+        <Heading>{t('conn.how')}</Heading>
+        <Hint>
+          {t('conn.how.p1')}
+          <Text style={{ color: theme.ink, fontFamily: theme.type.weight.semibold }}>
+            {t('conn.how.strong')}
+          </Text>
+          {t('conn.how.p2')}
+        </Hint>
+        <Button
+          variant="primary"
+          icon="plus"
+          label={t(pair.isPending ? 'conn.gettingCode' : 'conn.getCode')}
+          disabled={pair.isPending}
+          onPress={() => pair.mutate()}
+        />
+        {pair.isError && <Hint tone="neg">{describeError(pair.error, t)}</Hint>}
+      </Card>
+      <Unfold open={Boolean(pair.data)}>
+        <View style={styles.below}>{pair.data && <CodeCard offer={pair.data} />}</View>
+      </Unfold>
+    </View>
+  )
+}
+
+function CodeCard({ offer }: { offer: PairOffer }) {
+  const t = useT()
+  const now = useClock(CLOCK_MS)
+  return (
+    <Card accent>
+      <View style={styles.line}>
+        <View style={styles.fill}>
+          <Heading>{t('conn.oneTimeCode')}</Heading>
+        </View>
+        <Tag tone="warn" label={`${minutesLeft(offer.expiresAt, now)} ${t('conn.min')}`} />
+      </View>
+      <Copyable>{offer.pairCode}</Copyable>
+      <Hint>{t('conn.runOnPc')}</Hint>
+      <Copyable>{offer.installCommand}</Copyable>
+      <Hint>{t('conn.codeHint')}</Hint>
+    </Card>
+  )
+}
+
+const styles = StyleSheet.create({
+  below: { paddingTop: 12 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  fill: { flex: 1 },
+})

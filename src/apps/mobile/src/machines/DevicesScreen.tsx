@@ -1,0 +1,100 @@
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { AppBar } from '../controls/AppBar'
+import { Button } from '../controls/Button'
+import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
+import { Chip } from '../controls/Chip'
+import { useNodePlace, useNodes } from '../data/portQueries'
+import { useSession } from '../session/sessionStore'
+import { useTheme } from '../theme/useTheme'
+import { Loading, Note } from './cardParts'
+import { COPY } from './devicesCopy'
+import { DEVICE_TABS, type DeviceTab, errorText, machinesOfTab, TAB_EMPTY } from './devicesModel'
+import { Glide } from './Glide'
+import { leave } from './leave'
+import { MachineCard } from './MachineCard'
+import { PairSection } from './PairSection'
+import { usePullToRefresh } from './usePullToRefresh'
+
+type MachineTab = Exclude<DeviceTab, 'sessions'>
+
+const isMachineTab = (tab: (typeof DEVICE_TABS)[number]): tab is { id: MachineTab; label: string } =>
+  tab.id !== 'sessions'
+
+const TABS = DEVICE_TABS.filter(isMachineTab)
+
+/** The person's device centre: the machines that are theirs, and those that others look after. */
+export function DevicesScreen() {
+  const theme = useTheme()
+  const { isSignedIn } = useSession()
+  const [tab, setTab] = useState<MachineTab>('machines')
+  const nodes = useNodes()
+  const here = useNodePlace().data?.workspace?.id ?? null
+  const modal = useModalBottomPad(24)
+  const paddingBottom = useFabClearPad('screen', modal.content)
+  const refreshControl = usePullToRefresh(nodes.refetch)
+  const countOf = (id: MachineTab) => machinesOfTab(nodes.data ?? [], id, here).length
+
+  return (
+    <View style={[styles.page, { backgroundColor: theme.bg }]}>
+      <AppBar
+        title={COPY.title}
+        subtitle={COPY.subtitle}
+        onBack={leave}
+        trailing={
+          <Button
+            variant="ghost"
+            label={COPY.scan}
+            onPress={() => router.push('/pair')}
+            style={styles.scan}
+          />
+        }
+      />
+      <ScrollView contentContainerStyle={[styles.body, { paddingBottom }]} refreshControl={refreshControl}>
+        <View style={styles.tabs}>
+          {TABS.map(({ id, label }) => (
+            <Chip
+              key={id}
+              label={countOf(id) ? `${label} · ${countOf(id)}` : label}
+              selected={id === tab}
+              onPress={() => setTab(id)}
+            />
+          ))}
+        </View>
+        {!isSignedIn && <Note tone="warn">{COPY.signedOut}</Note>}
+        <MachinesTab tab={tab} here={here} />
+      </ScrollView>
+    </View>
+  )
+}
+
+function MachinesTab({ tab, here }: { tab: MachineTab; here: string | null }) {
+  const nodes = useNodes()
+  const machines = machinesOfTab(nodes.data ?? [], tab, here)
+  return (
+    <>
+      {tab === 'machines' ? <PairSection /> : <Note tone="warn">{COPY.managed}</Note>}
+      {nodes.isPending ? (
+        <Loading />
+      ) : machines.length ? (
+        machines.map((machine, place) => (
+          <Glide key={machine.id} place={place}>
+            <MachineCard machine={machine} here={here} />
+          </Glide>
+        ))
+      ) : nodes.data ? (
+        <Note>{TAB_EMPTY[tab]}</Note>
+      ) : (
+        <Note tone="warn">{errorText(nodes.error)}</Note>
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  body: { paddingHorizontal: 16, paddingTop: 4, gap: 12 },
+  tabs: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  scan: { height: 36, paddingHorizontal: 12 },
+})

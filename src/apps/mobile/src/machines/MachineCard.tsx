@@ -1,0 +1,165 @@
+import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Button } from '../controls/Button'
+import {
+  useApproveNode,
+  useForgetNode,
+  useNodePresence,
+  useRevokeNode,
+  useWakeNode,
+} from '../data/portQueries'
+import { useT } from '../languages/useT'
+import { CardHeader } from './CardHeader'
+import { Confirm } from './Confirm'
+import { Card, Hint, Loading, Note, QuietButton, Tag } from './cardParts'
+import { COPY } from './devicesCopy'
+import {
+  confirmText,
+  errorText,
+  isElsewhere,
+  machineActions,
+  machineStatus,
+  machineZone,
+  managedReason,
+  presenceHistoryLine,
+  presenceLine,
+  statusLabel,
+  whenText,
+  zoneLabel,
+} from './devicesModel'
+import { nodePresence, presenceKey } from './machineState'
+import { Unfold } from './Unfold'
+
+const STATUS_TONES = { approved: 'pos', pending: 'warn', revoked: 'neg', unknown: 'neutral' } as const
+
+interface MachineCardProps {
+  machine: NodeRecord
+  /** The space that is looked at; null for the personal one. */
+  here: string | null
+}
+
+/** One paired machine: what it is, and what the person lets it do. */
+export function MachineCard({ machine, here }: MachineCardProps) {
+  const t = useT()
+  const [expanded, setExpanded] = useState(false)
+  const [asking, setAsking] = useState<'revoke' | 'forget' | null>(null)
+  const wake = useWakeNode()
+  const approve = useApproveNode()
+  const revoke = useRevokeNode()
+  const forget = useForgetNode()
+  const busy = approve.isPending || revoke.isPending || forget.isPending
+
+  const { id, os, arch, lastSeen, space } = machine
+  const actions = machineActions(machine)
+  const zone = machineZone(machine)
+  const reason = managedReason(machine, here)
+  const platform = [os, arch].filter(Boolean).join(' · ') || COPY.noPlatform
+  const close = { onSettled: () => setAsking(null) }
+
+  return (
+    <Card>
+      <CardHeader
+        icon="compute"
+        name={machine.name || id}
+        meta={lastSeen ? `${platform} · ${COPY.lastSeen(whenText(lastSeen))}` : platform}
+        expanded={expanded}
+        onPress={() => setExpanded(!expanded)}
+      >
+        <Tag tone={nodePresence(machine) === 'online' ? 'pos' : 'neutral'} label={t(presenceKey(machine))} />
+      </CardHeader>
+      <View style={styles.tags}>
+        <Tag tone={STATUS_TONES[machineStatus(machine)]} label={statusLabel(machine)} />
+        {zone.kind !== 'personal' && <Tag tone="warn" label={zoneLabel(zone)} />}
+        {isElsewhere(machine, here) && <Tag tone="neutral" label={space?.name || COPY.personalSpace} />}
+      </View>
+      {reason && <Hint>{reason}</Hint>}
+
+      {actions.wake && (
+        <>
+          <QuietButton
+            icon="play"
+            label={wake.isPending ? COPY.waking : COPY.wake}
+            disabled={wake.isPending}
+            onPress={() => wake.mutate(id)}
+          />
+          {wake.data && (
+            <Note tone="pos">{wake.data.status === 'already_online' ? COPY.awake : COPY.wakeSent}</Note>
+          )}
+          {wake.isError && <Note tone="warn">{errorText(wake.error)}</Note>}
+        </>
+      )}
+
+      {actions.approve && (
+        <>
+          <Hint>{machineStatus(machine) === 'revoked' ? COPY.revokedHint : COPY.pendingHint}</Hint>
+          <Button
+            icon="check"
+            label={approve.isPending ? COPY.approving : COPY.approve}
+            disabled={busy}
+            onPress={() => approve.mutate(id)}
+          />
+          {approve.isError && <Note tone="warn">{errorText(approve.error)}</Note>}
+        </>
+      )}
+
+      <Unfold open={expanded}>
+        <View style={styles.detail}>
+          <Presence id={id} />
+          {actions.revoke &&
+            (asking === 'revoke' ? (
+              <Confirm
+                question={confirmText('revoke', machine)}
+                action={revoke.isPending ? COPY.revoking : COPY.revoke}
+                busy={revoke.isPending}
+                onConfirm={() => revoke.mutate(id, close)}
+                onCancel={() => setAsking(null)}
+              />
+            ) : (
+              <QuietButton
+                icon="stop"
+                label={COPY.revoke}
+                disabled={busy}
+                onPress={() => setAsking('revoke')}
+              />
+            ))}
+          {revoke.isError && <Note tone="warn">{errorText(revoke.error)}</Note>}
+          {asking === 'forget' ? (
+            <Confirm
+              question={confirmText('forget', machine)}
+              action={forget.isPending ? COPY.forgetting : COPY.forget}
+              busy={forget.isPending}
+              onConfirm={() => forget.mutate(id, close)}
+              onCancel={() => setAsking(null)}
+            />
+          ) : (
+            <QuietButton icon="x" label={COPY.forget} disabled={busy} onPress={() => setAsking('forget')} />
+          )}
+          {forget.isError && <Note tone="warn">{errorText(forget.error)}</Note>}
+        </View>
+      </Unfold>
+    </Card>
+  )
+}
+
+function Presence({ id }: { id: string }) {
+  const presence = useNodePresence(id)
+  if (presence.data) {
+    return (
+      <View style={styles.presence}>
+        <Hint strong>{presenceLine(presence.data)}</Hint>
+        <Hint>{presenceHistoryLine(presence.data)}</Hint>
+      </View>
+    )
+  }
+  if (presence.isError) {
+    return <Hint>{COPY.noPresence(errorText(presence.error))}</Hint>
+  }
+  return <Loading />
+}
+
+const styles = StyleSheet.create({
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+  detail: { gap: 10, paddingTop: 2 },
+  presence: { gap: 2 },
+})

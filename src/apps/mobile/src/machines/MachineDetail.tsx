@@ -1,0 +1,122 @@
+import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { router } from 'expo-router'
+import { StyleSheet, Text, View } from 'react-native'
+import { useMachineThreads } from '../agents/machineThreads'
+import { handPrompt } from '../chat/promptHandoff'
+import { alpha } from '../controls/colour'
+import { FixedText } from '../controls/FixedText'
+import { Press } from '../controls/Press'
+import { useWakeNode } from '../data/portQueries'
+import { useLang } from '../languages/language'
+import type { ThreadRow } from '../terminals/threads'
+import { useTheme } from '../theme/useTheme'
+import { machineHref, threadHref } from './machineLinks'
+import { askBokoAbout, type MachineState } from './machineState'
+import { COPY } from './machinesCopy'
+import { Small } from './Small'
+
+const THREADS_SHOWN = 4
+
+interface MachineDetailProps {
+  node: NodeRecord
+  state: MachineState
+  /** The short name. */
+  name: string
+  waiting: number
+}
+
+/** What an open machine card holds. */
+export function MachineDetail({ node, state, name, waiting }: MachineDetailProps) {
+  const lang = useLang()
+  const say = COPY[lang]
+  const wake = useWakeNode()
+  const online = state === 'online'
+  const threads = useMachineThreads(online ? node.id : null)
+  const rows = online ? threads.data?.rows : undefined
+
+  const askBoko = () => {
+    const prompt = askBokoAbout(name, state, lang === 'ru', { sessions: rows, waiting })
+    handPrompt('typed', prompt)
+    router.navigate({ pathname: '/', params: { q: prompt } })
+  }
+
+  return (
+    <>
+      {online && rows?.length ? (
+        <View style={styles.threads}>
+          {rows.slice(0, THREADS_SHOWN).map((thread) => (
+            <ThreadLine
+              key={`${thread.workspaceId} ${thread.id}`}
+              thread={thread}
+              onPress={() => router.push(threadHref(node.id, thread))}
+            />
+          ))}
+        </View>
+      ) : online ? (
+        <Hint>{threads.isPending ? say.loadingSessions : say.noSessions}</Hint>
+      ) : state === 'asleep' && node.canWake === true ? (
+        <View style={styles.buttons}>
+          <Small label={wake.isPending ? say.waking : say.wake} onPress={() => wake.mutate(node.id)} />
+        </View>
+      ) : (
+        <Hint>{say.away}</Hint>
+      )}
+      <View style={styles.buttons}>
+        <Small label={say.open} onPress={() => router.push(machineHref(node.id))} />
+        {online && <Small label={say.terminal} onPress={() => router.push('/runs')} />}
+        {waiting > 0 && <Small label={say.answer(waiting)} onPress={() => router.push('/zavivedod')} />}
+        <Small primary testID={`ask-boko-${node.id}`} label={say.ask} onPress={askBoko} />
+      </View>
+    </>
+  )
+}
+
+function ThreadLine({ thread, onPress }: { thread: ThreadRow; onPress: () => void }) {
+  const theme = useTheme()
+  const { busy, live, title, project, agent } = thread
+  return (
+    <Press
+      onPress={onPress}
+      style={({ pressed, hovered }) => [
+        styles.thread,
+        (pressed || hovered) && { backgroundColor: alpha(theme.ink, pressed ? 0.08 : 0.04) },
+      ]}
+    >
+      <View style={[styles.dot, { backgroundColor: busy ? theme.accent : live ? theme.pos : theme.ink3 }]} />
+      <FixedText
+        numberOfLines={1}
+        style={[styles.title, { color: theme.ink1, fontFamily: theme.type.family.sans }]}
+      >
+        {title || project}
+      </FixedText>
+      <FixedText style={[styles.agent, { color: theme.ink3, fontFamily: theme.type.family.mono }]}>
+        {agent}
+      </FixedText>
+    </Press>
+  )
+}
+
+function Hint({ children }: { children: string }) {
+  const theme = useTheme()
+  return (
+    <Text style={[styles.hint, { color: theme.ink3, fontFamily: theme.type.family.sans }]}>{children}</Text>
+  )
+}
+
+const styles = StyleSheet.create({
+  // The lines reach the edge of the card, so that their fill does.
+  threads: { marginHorizontal: -6, marginTop: -6 },
+  thread: {
+    minHeight: 40,
+    paddingHorizontal: 8,
+    borderRadius: 10,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+  },
+  dot: { width: 7, height: 7, borderRadius: 3.5 },
+  title: { flex: 1, minWidth: 0, fontSize: 13.5 },
+  agent: { fontSize: 11 },
+  hint: { fontSize: 13, lineHeight: 19 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+})

@@ -1,0 +1,146 @@
+import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act, fireEvent, render, screen, within } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import { claimPrompt } from '../chat/promptHandoff'
+import { setDataPort } from '../data/currentPort'
+import type { DataPort } from '../data/dataPort'
+import { createFixtureAdapter } from '../data/demoAdapter'
+import { useNodeStore } from '../data/nodeStore'
+import { queryClient } from '../data/queryClient'
+import { setLang } from '../languages/language'
+import { http } from '../platform/http'
+import { NodeRelayError } from '../session/failure'
+import { useSessionStore } from '../session/sessionStore'
+import { ThemeProvider } from '../theme/ThemeProvider'
+import { MachinesScreen } from './MachinesScreen'
+
+jest.mock('../notify/push', () => ({}))
+jest.mock('../platform/http', () => ({ http: jest.fn() }))
+jest.mock('../theme/still', () => ({ useStill: () => true }))
+jest.mock('expo-router', () => ({ router: { push: jest.fn(), navigate: jest.fn() } }))
+
+const machine = (id: string, fields: Partial<NodeRecord> = {}): NodeRecord => ({
+  id,
+  createdAt: 0,
+  online: false,
+  ...fields,
+})
+
+/** What the service and the relay answer, by the end of the address. */
+let answers: Record<string, unknown> = {}
+
+function draw(nodes: Partial<DataPort['nodes']>) {
+  const port = createFixtureAdapter()
+  setDataPort({ ...port, nodes: { ...port.nodes, ...nodes } })
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ThemeProvider>
+        <MachinesScreen />
+      </ThemeProvider>
+    </QueryClientProvider>,
+  )
+}
+
+const list = (...devices: NodeRecord[]) => ({ list: async () => ({ devices, elsewhere: [] }) })
+const header = (id: string) => within(screen.getByTestId(`machine-${id}`)).getAllByRole('button')[0]!
+const asksFrom = (...hosts: string[]) => ({
+  asks: hosts.map((host, at) => ({ id: `${at}`, subject: 'Go?', createdAt: 1, origin: { host } })),
+})
+
+beforeEach(() => {
+  answers = { '/api/ask?status=open': asksFrom() }
+  jest.mocked(http).mockImplementation(async (url) => {
+    const found = Object.entries(answers).find(([end]) => String(url).endsWith(end))
+    return found ? Response.json(found[1]) : new Response(null, { status: 404 })
+  })
+  useSessionStore.setState({ status: 'signedIn' })
+})
+afterEach(() => {
+  queryClient.clear()
+  jest.clearAllMocks()
+})
+
+test('machines are listed by state, the selected one first; only those that are let in get selected', async () => {
+  draw(list(machine('new', { status: 'pending' }), machine('away'), machine('here', { online: true })))
+  await screen.findByTestId('machine-here')
+  const order = () => screen.getAllByTestId(/^machine-/).map(({ props }) => props.testID)
+  expect(order()).toEqual(['machine-here', 'machine-away', 'machine-new'])
+
+  fireEvent.press(header('away'))
+  expect(useNodeStore.getState().selectedNodeId).toBe('away')
+  expect(order()).toEqual(['machine-away', 'machine-here', 'machine-new'])
+  expect(header('away')).toBeExpanded()
+
+  fireEvent.press(header('new'))
+  expect(useNodeStore.getState().selectedNodeId).toBe('away')
+  expect(header('away')).toBeCollapsed()
+  expect(header('new')).toBeExpanded()
+  fireEvent.press(header('new'))
+  expect(header('new')).toBeCollapsed()
+})
+
+test('asks are counted on their machine, and in the banner when they are of none', async () => {
+  answers = { '/api/ask?status=open': asksFrom(...Array(10).fill('Studio.local'), 'elsewhere') }
+  draw(list(machine('studio')))
+  expect(await screen.findByText('9+')).toBeTruthy()
+  fireEvent.press(screen.getByText('Agents are waiting for your answer: 1'))
+  fireEvent.press(header('studio'))
+  fireEvent.press(screen.getByText('Answer (10)'))
+  expect(jest.mocked(router.push).mock.calls).toEqual([['/zavivedod'], ['/zavivedod']])
+})
+
+test('an online machine shows its latest four sessions, and each opens where it belongs', async () => {
+  const session = (id: number, fields: object) => ({
+    id: `s ${id}`,
+    workspaceId: 'shop',
+    kind: 'agent',
+    agent: 'claude',
+    title: `Talk ${id}`,
+    lastActivity: new Date(2026, 0, 10 - id).toISOString(),
+    ...fields,
+  })
+  answers['/proxy/sessions?limit=60'] = {
+    sessions: [1, 2, 3, 4, 5].map((id) => session(id, id === 2 ? { kind: 'shell', agent: 'gemini' } : {})),
+  }
+  draw(list(machine('a/b', { name: 'mini.home', online: true })))
+  await screen.findByTestId('machine-a/b')
+  fireEvent.press(header('a/b'))
+  expect(screen.getByText('Looking at sessions…')).toBeTruthy()
+  fireEvent.press(await screen.findByText('Talk 1'))
+  fireEvent.press(screen.getByText('Talk 2'))
+  expect(screen.getByText('Talk 4')).toBeTruthy()
+  expect(screen.queryByText('Talk 5')).toBeNull()
+  expect(jest.mocked(router.push).mock.calls).toEqual([
+    ['/task?kind=session&node=a%2Fb&ws=shop&sid=s%201&agent=claude'],
+    ['/term?node=a%2Fb&ws=shop&cmd=shell&sid=s%202'],
+  ])
+
+  fireEvent.press(screen.getByTestId('ask-boko-a/b'))
+  const [[home]] = jest.mocked(router.navigate).mock.calls as unknown as [[{ params: { q: string } }]]
+  const { q } = home.params
+  expect(q).toMatch(/^Tell me about the machine mini \(online\).*\nSessions the phone sees: «Talk 1»/)
+  expect(claimPrompt('typed', q)).toBe(true)
+})
+
+test('a machine that sleeps can be woken, and after a refusal tried again', async () => {
+  let refuse = (_: Error) => {}
+  const wake = jest.fn(() => new Promise<never>((_resolve, reject) => (refuse = reject)))
+  draw({ ...list(machine('a', { state: 'asleep', canWake: true })), wake })
+  await screen.findByTestId('machine-a')
+  fireEvent.press(header('a'))
+  fireEvent.press(screen.getByText('Wake'))
+  expect(await screen.findByText('Waking…')).toBeTruthy()
+  await act(async () => refuse(new NodeRelayError('wake_no_peer', 409)))
+  expect(await screen.findByText('Wake')).toBeTruthy()
+  expect(wake).toHaveBeenCalledWith('a')
+})
+
+test('a list that cannot be read says how to begin, in the language of the app', async () => {
+  act(() => setLang('ru'))
+  draw({ list: () => Promise.reject(Object.assign(new Error('HTTP 401'), { status: 401 })) })
+  expect(screen.getByText('Смотрю, какие машины есть…')).toBeTruthy()
+  expect(await screen.findByText(/^Машин пока нет\./)).toBeTruthy()
+  act(() => setLang('en'))
+  expect(screen.getByText(/^No machines yet\./)).toBeTruthy()
+})

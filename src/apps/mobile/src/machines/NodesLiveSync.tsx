@@ -1,0 +1,18 @@
+import { useEffect } from 'react'
+import { getDataPort } from '../data/currentPort'
+import { queryClient } from '../data/queryClient'
+import { qk } from '../data/queryKeys'
+import { useSession } from '../session/sessionStore'
+
+/** Everything that is known of machines, their health included, begins with this key. */
+const readMachinesAgain = () => void queryClient.invalidateQueries({ queryKey: qk.nodes })
+
+/** Follows the service's machine events while somebody is signed in, so that every screen shows them at once. */
+export function NodesLiveSync() {
+  const { isSignedIn, token } = useSession()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new token brings a new port, which is to be followed
+  useEffect(() => {
+    if (isSignedIn) return getDataPort().nodes.watch?.(readMachinesAgain)
+  }, [isSignedIn, token])
+  return null
+}

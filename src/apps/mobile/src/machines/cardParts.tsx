@@ -1,0 +1,128 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { Button } from '../controls/Button'
+import { alpha, type Tone, toneColor } from '../controls/colour'
+import { Pill } from '../controls/Pill'
+import { Spinner } from '../controls/Spinner'
+import { useTheme } from '../theme/useTheme'
+
+// The small pieces that the machine cards and the pairing cards are made of.
+
+type NoteTone = 'neutral' | 'pos' | 'warn' | 'neg'
+
+/** A tinted box around a text that the person should not miss. */
+export function Note({ tone = 'neutral', children }: { tone?: NoteTone; children: ReactNode }) {
+  const theme = useTheme()
+  const color = tone === 'neutral' ? theme.ink3 : toneColor(theme, tone)
+  return (
+    <View
+      aria-live="polite"
+      style={[styles.note, { backgroundColor: alpha(color, 0.1), borderColor: alpha(color, 0.32) }]}
+    >
+      <Text style={[styles.noteText, { color: theme.ink1, fontFamily: theme.type.family.sans }]}>
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+export function Card({ accent = false, children }: { accent?: boolean; children: ReactNode }) {
+  const theme = useTheme()
+  return (
+    <View
+      style={[
+        styles.card,
+        { backgroundColor: theme.surface, borderColor: accent ? alpha(theme.accent, 0.6) : theme.border },
+      ]}
+    >
+      {children}
+    </View>
+  )
+}
+
+export function Heading({ children }: { children: string }) {
+  const theme = useTheme()
+  return (
+    <Text
+      role="heading"
+      style={[styles.heading, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
+    >
+      {children}
+    </Text>
+  )
+}
+
+interface HintProps {
+  tone?: Tone
+  strong?: boolean
+  children: ReactNode
+}
+
+/** A line of a card. */
+export function Hint({ tone, strong = false, children }: HintProps) {
+  const theme = useTheme()
+  const color = tone ? toneColor(theme, tone) : strong ? theme.ink : theme.ink2
+  const fontFamily = strong ? theme.type.weight.medium : theme.type.family.sans
+  return <Text style={[styles.hint, { color, fontFamily }]}>{children}</Text>
+}
+
+/** A text to be taken elsewhere: it can be selected by hand. */
+export function Copyable({ children }: { children: string }) {
+  const theme = useTheme()
+  return (
+    <View style={[styles.copyable, { backgroundColor: theme.bg2, borderColor: theme.border }]}>
+      <Text
+        selectable
+        style={[styles.copyableText, { color: theme.ink, fontFamily: theme.type.family.mono }]}
+      >
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+/** The name of a group, in capitals. */
+export function Caption({ children }: { children: string }) {
+  const theme = useTheme()
+  return (
+    <Text
+      role="heading"
+      style={[styles.caption, { color: theme.ink3, fontFamily: theme.type.weight.monoMedium }]}
+    >
+      {children}
+    </Text>
+  )
+}
+
+export function Loading() {
+  const theme = useTheme()
+  return (
+    <View style={styles.loading}>
+      <Spinner color={theme.ink3} />
+    </View>
+  )
+}
+
+/** A button that does not call for attention; it lines up with the texts of its card. */
+export const QuietButton = (props: Omit<ComponentProps<typeof Button>, 'variant' | 'style'>) => (
+  <Button {...props} variant="ghost" style={styles.quiet} />
+)
+
+export function Tag({ label, tone }: { label: string; tone: Tone }) {
+  return <Pill label={label} tone={tone} style={styles.tag} textStyle={styles.tagText} />
+}
+
+const styles = StyleSheet.create({
+  note: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
+  noteText: { fontSize: 13, lineHeight: 19 },
+  card: { borderWidth: 1, borderRadius: 18, padding: 16, gap: 12 },
+  heading: { fontSize: 16, letterSpacing: -0.1 },
+  hint: { fontSize: 13, lineHeight: 19 },
+  copyable: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
+  copyableText: { fontSize: 12, lineHeight: 18 },
+  caption: { fontSize: 11, letterSpacing: 0.9, textTransform: 'uppercase' },
+  loading: { alignItems: 'center', paddingVertical: 18 },
+  quiet: { height: 40, paddingHorizontal: 10, marginHorizontal: -10, marginVertical: -4 },
+  tag: { height: 26, paddingHorizontal: 10, alignSelf: 'center', boxShadow: 'none' },
+  tagText: { fontSize: 11.5 },
+})
