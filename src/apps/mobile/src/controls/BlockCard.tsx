@@ -6,7 +6,6 @@ import { FixedText } from './FixedText'
 import { Icon } from './Icon'
 import { Press } from './Press'
 import { pressFill } from './pressFill'
-import { shadow } from './shadow'
 
 interface Port {
   name: string
@@ -65,7 +64,9 @@ export function BlockCard({
     styles.card,
     {
       borderColor: selected ? theme.accent : theme.border,
-      boxShadow: selected ? shadow(alpha(theme.accent, 0.26), 8, 0) : shadow('rgba(0, 0, 0, 0.4)', 18, 6),
+      boxShadow: selected
+        ? `0px 0px 8px ${alpha(theme.accent, 0.26)}`
+        : '0px 6px 18px -6px rgba(0, 0, 0, 0.4)',
     },
   ]
   const content = (

@@ -5,7 +5,6 @@ import { FixedText } from './FixedText'
 import { Icon } from './Icon'
 import { Press, type PressState } from './Press'
 import { Spinner } from './Spinner'
-import { shadow } from './shadow'
 import { VGradient } from './VGradient'
 
 export type ButtonTone = 'pos' | 'neg' | 'cyber' | 'warn'
@@ -47,7 +46,7 @@ function frameOf(
         backgroundColor: base,
         borderWidth: 1,
         borderColor: darken(base, 0.26),
-        boxShadow: shadow(alpha(base, 0.45), 22, 8),
+        boxShadow: `0px 8px 22px ${alpha(base, 0.45)}`,
       }
     case 'ghost':
       return { alignSelf: 'flex-start', backgroundColor: hovered ? alpha(theme.ink, 0.06) : undefined }
@@ -57,7 +56,7 @@ function frameOf(
         backgroundColor: theme.surface,
         borderWidth: 1,
         borderColor: hovered ? theme.borderStrong : theme.border,
-        boxShadow: shadow(alpha(theme.ink, 0.06), 1.5, 1),
+        boxShadow: `0px 1px 1.5px ${alpha(theme.ink, 0.06)}`,
       }
   }
 }

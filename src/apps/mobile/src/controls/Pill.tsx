@@ -3,7 +3,6 @@ import { useTheme } from '../theme/useTheme'
 import { type Tone, toneColor } from './colour'
 import { FixedText } from './FixedText'
 import { Icon } from './Icon'
-import { shadow } from './shadow'
 
 interface PillProps {
   label: string
@@ -49,7 +48,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     alignSelf: 'flex-start',
     gap: 7,
-    boxShadow: shadow('rgba(0, 0, 0, 0.4)', 14, 4),
+    boxShadow: '0px 4px 14px -4px rgba(0, 0, 0, 0.4)',
   },
   label: { flexShrink: 1, fontSize: 12.5 },
 })

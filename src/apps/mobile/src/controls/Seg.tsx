@@ -3,7 +3,6 @@ import { useTheme } from '../theme/useTheme'
 import { alpha } from './colour'
 import { FixedText } from './FixedText'
 import { Press } from './Press'
-import { shadow } from './shadow'
 
 interface SegProps<Value extends string | number> {
   options: readonly { value: Value; label: string }[]
@@ -65,6 +64,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  selected: { boxShadow: shadow('rgba(0, 0, 0, 0.14)', 3, 1), elevation: 2 },
+  selected: { boxShadow: '0px 1px 3px rgba(0, 0, 0, 0.14)', elevation: 2 },
   label: { maxWidth: '100%', fontSize: 13 },
 })

@@ -9,7 +9,6 @@ import { entering } from './entering'
 import { FixedText } from './FixedText'
 import { useInsets } from './insets'
 import { useFocusInside } from './layer'
-import { shadow } from './shadow'
 import { closesSheet } from './sheetDrag'
 
 const RETURN_MS = 180
@@ -89,7 +88,7 @@ const styles = StyleSheet.create({
     borderTopRightRadius: 26,
     borderWidth: 1,
     borderBottomWidth: 0,
-    boxShadow: shadow('rgba(0, 0, 0, 0.45)', 50, -18),
+    boxShadow: '0px -18px 50px -12px rgba(0, 0, 0, 0.45)',
     // The panel takes the focus for its contents, and shows no ring for it.
     outlineWidth: 0,
   },

@@ -3,7 +3,6 @@ import Svg, { Path } from 'react-native-svg'
 import { useT } from '../languages/useT'
 import { useTheme, useThemeControls } from '../theme/useTheme'
 import { Press } from './Press'
-import { shadow } from './shadow'
 
 const MOON = 'M12.5 9.6A5 5 0 0 1 6.4 3.5A5 5 0 1 0 12.5 9.6z'
 const SUN =
@@ -48,7 +47,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     alignItems: 'center',
     justifyContent: 'center',
-    boxShadow: shadow('rgba(0, 0, 0, 0.35)', 12, 8),
+    boxShadow: '0px 8px 12px -4px rgba(0, 0, 0, 0.35)',
     elevation: 3,
   },
   pressed: { opacity: 0.7 },

@@ -6,7 +6,6 @@ import { useTheme } from '../theme/useTheme'
 import { type Tone, toneColor } from './colour'
 import { FixedText } from './FixedText'
 import { Icon } from './Icon'
-import { shadow } from './shadow'
 
 const ENTRY_MS = 300
 const RISE = 10
@@ -79,7 +78,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     alignSelf: 'center',
     gap: 9,
-    boxShadow: shadow('rgba(0, 0, 0, 0.55)', 40, 16),
+    boxShadow: '0px 16px 40px -12px rgba(0, 0, 0, 0.55)',
   },
   message: { flexShrink: 1, fontSize: 13 },
 })

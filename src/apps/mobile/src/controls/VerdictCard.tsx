@@ -4,7 +4,6 @@ import { alpha, darken, lighten } from './colour'
 import { FixedText } from './FixedText'
 import { Icon } from './Icon'
 import { Press } from './Press'
-import { shadow } from './shadow'
 import { VGradient } from './VGradient'
 
 type VerdictType = 'approve' | 'fill' | 'judge' | 'classify' | 'verify'
@@ -123,7 +122,7 @@ export function VerdictCard({
               {
                 backgroundColor: theme.pos,
                 borderColor: darken(theme.pos, 0.2),
-                boxShadow: shadow(alpha(theme.pos, 0.55), 22, 8),
+                boxShadow: `0px 8px 22px ${alpha(theme.pos, 0.55)}`,
               },
             ]}
           >
@@ -186,7 +185,12 @@ const styles = StyleSheet.create({
   },
   farGhost: { top: 0, left: 24, right: 24, opacity: 0.45 },
   nearGhost: { top: 7, left: 12, right: 12, opacity: 0.75 },
-  card: { borderRadius: 22, borderWidth: 1, padding: 18, boxShadow: shadow('rgba(0, 0, 0, 0.5)', 44, 18) },
+  card: {
+    borderRadius: 22,
+    borderWidth: 1,
+    padding: 18,
+    boxShadow: '0px 18px 44px -12px rgba(0, 0, 0, 0.5)',
+  },
   top: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 12 },
   type: { height: 20, paddingHorizontal: 8, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
   typeWord: { fontSize: 9, fontWeight: '600', letterSpacing: 0.72, textTransform: 'uppercase' },
