@@ -100,15 +100,18 @@ test('a feed comes in pages', async () => {
   })
 })
 
-test('a ring reaches also an app that comes later, until the caller hangs up', async () => {
+test('an app that comes later hears of a ring, and of its end', async () => {
   const { control, headers, line } = await account('callee')
   await control.ring('Mira')
   const { call, fromName } = await line.next('incoming')
   expect(fromName).toBe('Mira Lindqvist')
   const late = await dial(headers)
   expect((await late.next('incoming')).call).toEqual(call)
+  late.socket.close()
   await control.hangUp()
-  expect(await late.next('ended')).toMatchObject({ callId: call.callId, reason: 'hangup' })
+  const ended = { type: 'ended', callId: call.callId, reason: 'hangup' }
+  expect(await line.next('ended')).toEqual(ended)
+  expect(await (await dial(headers)).next('ended')).toEqual(ended)
 })
 
 test('only people of a workspace get in; a paired phone does by its cookie', async () => {

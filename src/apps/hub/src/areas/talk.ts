@@ -34,12 +34,16 @@ interface Line {
   socket: WebSocket
 }
 
+interface Call extends TalkCall {
+  isOver: boolean
+}
+
 interface Talk {
   conversations: Conversation[]
   lines: Set<Line>
   /** Teammates who are on line without an app of their own. */
   around: Person[]
-  ringing: TalkCall[]
+  calls: Call[]
 }
 
 const MINUTE_MS = 60_000
@@ -72,6 +76,12 @@ export function talk(hub: Hub): Area {
     }
   }
 
+  const tellCallee = (world: World, call: Call) => {
+    for (const line of talkOf(world).lines) {
+      if (line.person.id === call.to) tell(line, callFrame(world, call))
+    }
+  }
+
   const say = (
     world: World,
     conversation: Conversation,
@@ -100,14 +110,15 @@ export function talk(hub: Hub): Area {
   const hear = (world: World, line: Line, text: string) => {
     if (text === TALK_PING) return line.socket.send(TALK_PONG)
     const { person, spaceId } = line
-    const { conversations, lines, ringing } = talkOf(world)
+    const { conversations, lines, calls } = talkOf(world)
     const mine = conversations.filter((one) => one.spaceId === spaceId && one.members.includes(person.id))
     const frame = fieldsOf(parseJson(text))
     const conversation = mine.find((one) => one.id === frame.conversationId)
     switch (frame.type) {
       case 'hello':
         tell(line, { type: 'you', userId: person.id })
-        for (const call of ringing) if (call.to === person.id) tell(line, ringFrame(world, call))
+        // An app that was away may still take a call for ringing that has ended since.
+        for (const call of calls) if (call.to === person.id) tell(line, callFrame(world, call))
         return
       case 'conversations':
         tell(line, { type: 'conversations', conversations: mine.map((one) => describe(one, person)) })
@@ -184,26 +195,23 @@ export function talk(hub: Hub): Area {
 
       /** Lets a teammate call the account's person. */
       ring: (world, { from }: { from: string }) => {
-        const { ringing, lines } = talkOf(world)
-        const [owner] = world.people
-        const call: TalkCall = {
+        const call: Call = {
           callId: hub.makeId('call'),
           from: findPerson(world, from).id,
-          to: owner.id,
+          to: world.people[0].id,
           mode: 'p2p',
           startedAt: world.now(),
+          isOver: false,
         }
-        ringing.push(call)
-        for (const line of lines) if (line.person === owner) tell(line, ringFrame(world, call))
+        talkOf(world).calls.push(call)
+        tellCallee(world, call)
       },
 
       /** Ends every call that rings. */
       hangUp: (world) => {
-        const { ringing, lines } = talkOf(world)
-        for (const { callId, to } of ringing.splice(0)) {
-          for (const line of lines) {
-            if (line.person.id === to) tell(line, { type: 'ended', callId, reason: 'hangup' })
-          }
+        for (const call of talkOf(world).calls.filter(({ isOver }) => !isOver)) {
+          call.isOver = true
+          tellCallee(world, call)
         }
       },
     },
@@ -223,7 +231,8 @@ function findPerson(world: World, who: string): Person {
   return found
 }
 
-function ringFrame(world: World, call: TalkCall): HubFrame {
+function callFrame(world: World, { isOver, ...call }: Call): HubFrame {
+  if (isOver) return { type: 'ended', callId: call.callId, reason: 'hangup' }
   const fromName = world.people.find(({ id }) => id === call.from)?.name ?? ''
   return { type: 'incoming', call, fromName }
 }
@@ -318,7 +327,7 @@ function beginTalk(hub: Hub, world: World): Talk {
   return {
     lines: new Set(),
     around: [mira, hana, daniel],
-    ringing: [],
+    calls: [],
     conversations: [
       begin(
         studio,
