@@ -1,11 +1,4 @@
-import {
-  closedWord,
-  parseClosedFrame,
-  parseWheelFrame,
-  termCloseDecision,
-  termDial,
-  withWheelQuery,
-} from './connection'
+import { closedWord, parseClosedFrame, parseWheelFrame, termCloseDecision, termDial } from './connection'
 
 const retry = (delay: number) => ({ kind: 'retry', delay })
 const closed = (reason = '') => ({ kind: 'closed', reason })
@@ -44,13 +37,6 @@ test.each([
 test('a known terminal is joined as a watcher; otherwise one is started', () => {
   expect(termDial('s', 'last')).toEqual({ sid: 's', resume: '', attach: true, watchFirst: true })
   expect(termDial('', 'last')).toEqual({ sid: '', resume: 'last', attach: false, watchFirst: false })
-})
-
-test('an address ends with what the phone wants to be told', () => {
-  expect(withWheelQuery('wss://hub.example/ws', false)).toBe('wss://hub.example/ws?wheel=1&closed=1')
-  expect(withWheelQuery('wss://hub.example/ws?token=t', true)).toBe(
-    'wss://hub.example/ws?token=t&wheel=1&take=0&closed=1',
-  )
 })
 
 test('frames are read however they are written, and nothing else is', () => {

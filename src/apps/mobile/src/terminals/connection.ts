@@ -26,11 +26,6 @@ export function termDial(sid: string, resume: string): TermDial {
     : { sid: '', resume, attach: false, watchFirst: false }
 }
 
-/** Asks for wheel and closed frames. Both parameters stand at the very end of an address, after the token. */
-export function withWheelQuery(url: string, watchFirst: boolean): string {
-  return `${url}${url.includes('?') ? '&' : '?'}wheel=1${watchFirst ? '&take=0' : ''}&closed=1`
-}
-
 export interface WheelFrame {
   type: 'wheel'
   /** This phone holds the wheel: it may type. */

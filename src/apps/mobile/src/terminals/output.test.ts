@@ -98,15 +98,15 @@ test('a redraw changes few blocks, whatever has come', () => {
     output.write(bytesOf(`line ${line}\n`))
     expect(draw().changed).toHaveLength(1)
   }
-  expect(known.size).toBeLessThan(4)
+  expect(known.size).toBeLessThan(6)
 
   output.write(bytesOf('y\n'.repeat(500_000)))
   const first = draw()
-  expect(first.isWhole).toBe(false)
+  expect(first).toMatchObject({ isWhole: false, blocks: { length: 2 } })
   let redraws = 1
   for (let step = first; !step.isWhole; redraws += 1) {
     step = draw()
-    expect(step.changed.length).toBeLessThan(4)
+    expect(step.changed.length).toBeLessThan(7)
     for (const { text } of step.changed) expect(text.length).toBeLessThan(8001)
   }
   expect(redraws).toBeLessThan(40)

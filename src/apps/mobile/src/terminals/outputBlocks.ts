@@ -2,10 +2,12 @@ import { OutputReader } from './outputReader'
 import { SCROLLBACK_CHARS } from './text'
 
 /** A block is full at either limit; only the end of its last line may go beyond. */
-const BLOCK_LINES = 200
+const BLOCK_LINES = 100
 const BLOCK_CHARS = 4000
-/** New blocks that one redraw may bring: together they fill any screen. */
-const NEW_BLOCKS_MAX = 3
+/** New blocks that a redraw may bring while output comes: together they fill a screen. */
+const NEW_BLOCKS_MAX = 2
+/** Older blocks that a redraw may bring when no output has come. */
+const OLDER_BLOCKS_MAX = 6
 
 /** Some lines of the output, drawn as one text. */
 export interface OutputBlock {
@@ -47,17 +49,16 @@ export class OutputBlocks {
       this.older = []
       this.blocks = []
     }
-    const room = NEW_BLOCKS_MAX - (text ? this.append(text) : 0)
-    if (this.older.length && room > 0) {
-      const { rest, blocks } = this.cutLast(textOf(this.older), room)
+    if (text) this.append(text)
+    else if (this.older.length) {
+      const { rest, blocks } = this.cutLast(textOf(this.older), OLDER_BLOCKS_MAX)
       this.older = rest
       this.blocks = [...blocks, ...this.blocks]
     }
     return { blocks: this.blocks, isWhole: !this.older.length }
   }
 
-  /** Gives the number of new blocks. */
-  private append(text: string): number {
+  private append(text: string): void {
     const last = this.blocks.at(-1)
     const continued = last ? continuedLength(last.text, text) : 0
     if (last && continued) {
@@ -74,7 +75,6 @@ export class OutputBlocks {
     const surplus = olderLength + lengthOf(this.blocks) - SCROLLBACK_CHARS
     if (surplus > 0) this.older = withoutStart(this.older, surplus)
     if (surplus > olderLength) this.blocks = withoutStart(this.blocks, surplus - olderLength)
-    return blocks.length
   }
 
   /** Cuts up to `count` blocks off the end of a text. */

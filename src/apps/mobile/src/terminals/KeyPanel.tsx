@@ -1,0 +1,102 @@
+import { StyleSheet, View, type ViewProps } from 'react-native'
+import { alpha } from '../controls/colour'
+import { FixedText } from '../controls/FixedText'
+import { Press } from '../controls/Press'
+import { pressFill } from '../controls/pressFill'
+import { useT } from '../languages/useT'
+import { useTheme } from '../theme/useTheme'
+
+/** Keys that a phone's keyboard lacks. Their labels are the same in every language. */
+const KEYS = [
+  ['Esc', '\x1b'],
+  ['Tab', '\t'],
+  ['↑', '\x1b[A'],
+  ['↓', '\x1b[B'],
+  ['^C', '\x03'],
+  ['Enter', '\r'],
+] as const
+
+// A page moves the focus to what is pressed, and the on-screen keyboard would go with it.
+const keepFocus = { onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() } as ViewProps
+
+interface KeyPanelProps {
+  onKey: (text: string) => void
+  /** Types the draft that the terminal was opened with. */
+  onInsert: (() => void) | null
+  /** The room below the keys. */
+  bottom: number
+}
+
+export function KeyPanel({ onKey, onInsert, bottom }: KeyPanelProps) {
+  const t = useT()
+  const theme = useTheme()
+  return (
+    <View
+      {...keepFocus}
+      style={[
+        styles.panel,
+        { backgroundColor: theme.bg2, borderColor: theme.hairline, paddingBottom: bottom },
+      ]}
+    >
+      {KEYS.map(([label, text]) => (
+        <Press
+          key={label}
+          shrinks
+          aria-label={label}
+          onPress={() => onKey(text)}
+          style={(state) => [
+            styles.key,
+            { backgroundColor: pressFill(theme, state), borderColor: theme.border },
+          ]}
+        >
+          <FixedText style={[styles.label, { color: theme.ink, fontFamily: theme.type.weight.monoMedium }]}>
+            {label}
+          </FixedText>
+        </Press>
+      ))}
+      {onInsert && (
+        <Press
+          shrinks
+          aria-label={t('term.insert')}
+          accessibilityHint={t('term.insertHint')}
+          onPress={onInsert}
+          style={({ pressed, hovered }) => [
+            styles.key,
+            {
+              backgroundColor: alpha(theme.accent, pressed ? 0.3 : hovered ? 0.22 : 0.16),
+              borderColor: alpha(theme.accent, 0.5),
+            },
+          ]}
+        >
+          <FixedText
+            style={[styles.label, { color: theme.accentText, fontFamily: theme.type.weight.semibold }]}
+          >
+            {t('term.insert')}
+          </FixedText>
+        </Press>
+      )}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  panel: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    gap: 6,
+    paddingTop: 8,
+    paddingHorizontal: 10,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  key: {
+    flexGrow: 1,
+    minWidth: 52,
+    height: 42,
+    paddingHorizontal: 8,
+    alignItems: 'center',
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: 10,
+  },
+  label: { fontSize: 13 },
+})

@@ -1,0 +1,144 @@
+import { router, useLocalSearchParams } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { AppBar } from '../controls/AppBar'
+import { Button } from '../controls/Button'
+import { FixedText } from '../controls/FixedText'
+import { useInsets } from '../controls/insets'
+import { Scrim } from '../controls/Scrim'
+import { Sheet } from '../controls/Sheet'
+import { useKeyboardInset } from '../controls/useKeyboardInset'
+import { termSocketUrl } from '../data/terminalAddress'
+import { useT } from '../languages/useT'
+import { randomId } from '../platform/random'
+import { openSocket } from '../platform/socket'
+import { useTheme } from '../theme/useTheme'
+import { KeyPanel } from './KeyPanel'
+import { StatusStrip, WatchingStrip } from './strips'
+import { TermView } from './TermView'
+import { createTerminalSession, initialTerminal, type TermCommand } from './terminalSession'
+import { draftInput } from './text'
+
+const PARAMS = ['node', 'ws', 'cmd', 'sid', 'attached', 'resume', 'draft'] as const
+type Params = Record<(typeof PARAMS)[number], string>
+
+const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
+
+/** A path with its query; values may hold anything. */
+function pathTo(path: string, query: Record<string, string>): string {
+  const pairs = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
+  return `${path}?${pairs.join('&')}`
+}
+
+/** The live terminal that the route names. */
+export function TermScreen() {
+  const given = useLocalSearchParams()
+  const params = Object.fromEntries(PARAMS.map((name) => [name, [given[name]].flat()[0] ?? ''])) as Params
+  const { node, ws, cmd, sid, resume } = params
+  // Another terminal is another screen, also where the route stays.
+  return <Terminal key={JSON.stringify([node, ws, cmd, sid, resume])} {...params} />
+}
+
+function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params) {
+  const t = useT()
+  const theme = useTheme()
+  const { bottom } = useInsets()
+  const keyboard = useKeyboardInset()
+  const cmd: TermCommand = word === 'claude' || word === 'codex' ? word : 'shell'
+
+  const [state, show] = useState(() => initialTerminal(sid))
+  const [session] = useState(() =>
+    createTerminalSession(
+      { cmd, sid, resume },
+      {
+        open: (plan, handlers) => openSocket(termSocketUrl(node, ws, cmd, plan), handlers),
+        newThreadId: randomId,
+        after(ms, run) {
+          const timer = setTimeout(run, ms)
+          return () => clearTimeout(timer)
+        },
+      },
+      show,
+    ),
+  )
+  const [mayDial, setMayDial] = useState(attached !== '1')
+  useEffect(() => {
+    if (!mayDial || !node) return
+    session.dial()
+    return session.hangUp
+  }, [session, mayDial, node])
+
+  const conversation = resume && resume !== 'last' ? resume : state.threadId
+  const openChat = () =>
+    router.push(
+      pathTo('/task', {
+        kind: 'session',
+        node,
+        ws,
+        sid: conversation,
+        agent: cmd,
+        ...(state.sid && { shell: state.sid }),
+      }),
+    )
+
+  const place = ws || t('term.wholeMachine')
+  return (
+    <View
+      style={[styles.screen, { backgroundColor: theme.bg, paddingBottom: keyboard ? keyboard + bottom : 0 }]}
+    >
+      <AppBar
+        title={cmd === 'shell' ? t('term.title') : cmd}
+        subtitle={state.isResumed ? `${place} · ${t('term.resumed')}` : place}
+        onBack={leave}
+        trailing={
+          node && conversation ? (
+            <Button variant="ghost" label={t('term.chat')} onPress={openChat} style={styles.chat} />
+          ) : null
+        }
+      />
+      {node ? (
+        <>
+          {state.status !== 'open' && (
+            <StatusStrip
+              state={state}
+              onReconnect={session.reconnect}
+              onWholeMachine={ws ? () => router.replace(pathTo('/term', { node, cmd: 'shell' })) : null}
+            />
+          )}
+          {state.status === 'open' && state.isWatching && <WatchingStrip onTake={session.take} />}
+          <TermView onInput={session.type} onResize={session.resize} handleRef={session.attachView} />
+          <KeyPanel
+            onKey={session.type}
+            onInsert={draft ? () => session.type(draftInput(draft)) : null}
+            bottom={keyboard ? 8 : Math.max(bottom, 8)}
+          />
+        </>
+      ) : (
+        <FixedText style={[styles.hint, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
+          {t('sess.noMachine')}
+        </FixedText>
+      )}
+      {node && !mayDial ? (
+        <Scrim onPress={leave}>
+          <Sheet title={t('term.attachWarnTitle')} onClose={leave}>
+            <FixedText style={[styles.warning, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
+              {t('term.attachWarn')}
+            </FixedText>
+            <View style={styles.answers}>
+              <Button variant="ghost" label={t('sess.cancel')} onPress={leave} />
+              <Button variant="primary" label={t('term.attachGo')} onPress={() => setMayDial(true)} />
+            </View>
+          </Sheet>
+        </Scrim>
+      ) : null}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  screen: { flex: 1 },
+  chat: { height: 36, paddingHorizontal: 12 },
+  hint: { padding: 24, fontSize: 14, lineHeight: 21, textAlign: 'center' },
+  warning: { fontSize: 14, lineHeight: 21 },
+  answers: { flexDirection: 'row', justifyContent: 'flex-end', gap: 10, marginTop: 20 },
+})

@@ -1,0 +1,175 @@
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
+import { FixedText } from '../controls/FixedText'
+import { Icon } from '../controls/Icon'
+import { useT } from '../languages/useT'
+import { useTheme } from '../theme/useTheme'
+import { OutputBlocks } from './outputBlocks'
+import type { OutputHandle } from './terminalSession'
+
+// A terminal is dark whatever the theme.
+const GROUND = '#0f1216'
+const RAISED = '#191e25'
+const LINE = '#2a313b'
+const OUTPUT = '#d6dae2'
+const FAINT = '#8a94a3'
+
+interface TermViewProps {
+  /** Called with each line that the person submits, and a carriage return. */
+  onInput: (text: string) => void
+  /** For views with a grid of cells; a text has no size to tell. */
+  onResize?: (cols: number, rows: number) => void
+  handleRef: (handle: OutputHandle | null) => void
+}
+
+/** A terminal as plain text, with a line to type. */
+export function TermView({ onInput, handleRef }: TermViewProps) {
+  const t = useT()
+  const { type } = useTheme()
+  return (
+    <View style={styles.view}>
+      <View style={styles.hint}>
+        <Icon name="code" size={13} color={FAINT} />
+        <FixedText numberOfLines={1} style={[styles.hintText, { fontFamily: type.family.sans }]}>
+          {t('term.nativeHint')}
+        </FixedText>
+      </View>
+      <Output handleRef={handleRef} />
+      <InputLine onInput={onInput} />
+    </View>
+  )
+}
+
+function Output({ handleRef }: Pick<TermViewProps, 'handleRef'>) {
+  const scroll = useRef<ScrollView>(null)
+  const [output] = useState(() => new OutputBlocks())
+  const [blocks, setBlocks] = useState(() => output.draw().blocks)
+
+  useEffect(() => {
+    let frame = 0
+    const draw = () => {
+      const drawn = output.draw()
+      setBlocks(drawn.blocks)
+      frame = drawn.isWhole ? 0 : requestAnimationFrame(draw)
+    }
+    handleRef({
+      write(bytes) {
+        output.write(bytes)
+        frame ||= requestAnimationFrame(draw)
+      },
+    })
+    return () => {
+      handleRef(null)
+      cancelAnimationFrame(frame)
+    }
+  }, [output, handleRef])
+
+  const showEnd = () => scroll.current?.scrollToEnd({ animated: false })
+  // A page learns of its new height only after it was painted.
+  useLayoutEffect(() => {
+    if (blocks.length) scroll.current?.scrollToEnd({ animated: false })
+  }, [blocks])
+
+  return (
+    <ScrollView
+      ref={scroll}
+      keyboardShouldPersistTaps="handled"
+      onContentSizeChange={showEnd}
+      onLayout={showEnd}
+      style={styles.output}
+      contentContainerStyle={styles.outputContent}
+    >
+      {blocks.map(({ id, text }) => (
+        <Block key={id} text={text} />
+      ))}
+    </ScrollView>
+  )
+}
+
+/** Some lines of the output; drawn anew only when its text has changed. */
+function Block({ text }: { text: string }) {
+  const { type } = useTheme()
+  return (
+    <Text selectable style={[styles.block, { fontFamily: type.family.mono }]}>
+      {text.endsWith('\n') ? text.slice(0, -1) : text}
+    </Text>
+  )
+}
+
+function InputLine({ onInput }: Pick<TermViewProps, 'onInput'>) {
+  const t = useT()
+  const { type, accent } = useTheme()
+  const [line, setLine] = useState('')
+  const [focused, setFocused] = useState(false)
+  const submit = () => {
+    onInput(`${line}\r`)
+    setLine('')
+  }
+  return (
+    <TextInput
+      value={line}
+      onChangeText={setLine}
+      onSubmitEditing={submit}
+      blurOnSubmit={false}
+      onFocus={() => setFocused(true)}
+      onBlur={() => setFocused(false)}
+      placeholder={t('term.inputPh')}
+      aria-label={t('term.inputPh')}
+      placeholderTextColor={FAINT}
+      selectionColor={accent}
+      autoCapitalize="none"
+      autoCorrect={false}
+      autoComplete="off"
+      spellCheck={false}
+      returnKeyType="send"
+      keyboardAppearance="dark"
+      allowFontScaling={false}
+      underlineColorAndroid="transparent"
+      style={[styles.input, { fontFamily: type.family.mono }, focused && { borderColor: accent }]}
+    />
+  )
+}
+
+const styles = StyleSheet.create({
+  view: { flex: 1, backgroundColor: GROUND },
+  hint: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    alignSelf: 'center',
+    maxWidth: '100%',
+    gap: 6,
+    marginTop: 10,
+    marginBottom: 4,
+    marginHorizontal: 12,
+    paddingVertical: 5,
+    paddingHorizontal: 11,
+    borderRadius: 999,
+    backgroundColor: RAISED,
+  },
+  hintText: { flexShrink: 1, fontSize: 11, color: FAINT },
+  output: { flex: 1 },
+  outputContent: { paddingHorizontal: 14, paddingVertical: 8 },
+  block: {
+    color: OUTPUT,
+    fontSize: 11,
+    lineHeight: 15.95,
+    // An empty line at the end of a block keeps its height.
+    minHeight: 15.95,
+    // The font joins "--" and "=>" to one sign, which is nothing to copy from a terminal.
+    fontVariant: ['no-contextual'],
+  },
+  input: {
+    height: 46,
+    marginHorizontal: 10,
+    marginTop: 4,
+    marginBottom: 10,
+    paddingHorizontal: 14,
+    paddingVertical: 0,
+    fontSize: 15,
+    color: OUTPUT,
+    backgroundColor: RAISED,
+    borderWidth: 1,
+    borderColor: LINE,
+    borderRadius: 14,
+  },
+})

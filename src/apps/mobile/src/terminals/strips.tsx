@@ -1,0 +1,124 @@
+import type { ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import Animated, { FadeIn } from 'react-native-reanimated'
+import { Button } from '../controls/Button'
+import { FixedText } from '../controls/FixedText'
+import { Spinner } from '../controls/Spinner'
+import { useT } from '../languages/useT'
+import { MOTION } from '../theme/motion'
+import { useTheme } from '../theme/useTheme'
+import type { TerminalState } from './terminalSession'
+
+function Strip({ children, isStacked = false }: { children: ReactNode; isStacked?: boolean }) {
+  const theme = useTheme()
+  return (
+    <Animated.View
+      entering={FadeIn.duration(MOTION.duration.fast)}
+      style={[
+        styles.strip,
+        isStacked && styles.stacked,
+        { backgroundColor: theme.bg2, borderColor: theme.hairline },
+      ]}
+    >
+      {children}
+    </Animated.View>
+  )
+}
+
+interface StatusStripProps {
+  state: TerminalState
+  onReconnect: () => void
+  /** Opens the machine's own terminal, when this one belongs to a workspace. */
+  onWholeMachine: (() => void) | null
+}
+
+/** Says why nothing can be typed, and what to do about it. */
+export function StatusStrip({
+  state: { status, refused, closedReason },
+  onReconnect,
+  onWholeMachine,
+}: StatusStripProps) {
+  const t = useT()
+  const theme = useTheme()
+  if (status !== 'closed') {
+    return (
+      <Strip>
+        <Spinner size={14} color={theme.ink3} />
+        <FixedText
+          role="status"
+          style={[styles.text, { color: theme.ink2, fontFamily: theme.type.family.mono }]}
+        >
+          {t(status === 'reconnecting' ? 'term.reconnecting' : 'term.connecting')}
+        </FixedText>
+      </Strip>
+    )
+  }
+  const reconnect = (
+    <Button variant="ghost" label={t('term.reconnect')} onPress={onReconnect} style={styles.button} />
+  )
+  if (refused) {
+    return (
+      <Strip isStacked>
+        <FixedText
+          role="alert"
+          style={[styles.refusal, { color: theme.warn, fontFamily: theme.type.family.sans }]}
+        >
+          {t(`term.refused.${refused}`)}
+        </FixedText>
+        <View style={styles.buttons}>
+          {onWholeMachine && (
+            <Button
+              variant="primary"
+              label={t('term.wholeMachineBtn')}
+              onPress={onWholeMachine}
+              style={styles.button}
+            />
+          )}
+          {reconnect}
+        </View>
+      </Strip>
+    )
+  }
+  return (
+    <Strip>
+      <FixedText
+        role="alert"
+        style={[styles.text, { color: theme.warn, fontFamily: theme.type.family.mono }]}
+      >
+        {closedReason ? `${t('term.closedBy')} ${closedReason}` : t('term.closed')}
+      </FixedText>
+      {reconnect}
+    </Strip>
+  )
+}
+
+/** Somebody else types; the person can take over. */
+export function WatchingStrip({ onTake }: { onTake: () => void }) {
+  const t = useT()
+  const theme = useTheme()
+  return (
+    <Strip>
+      <FixedText style={[styles.text, { color: theme.ink2, fontFamily: theme.type.family.mono }]}>
+        {t('term.watching')}
+      </FixedText>
+      <Button variant="ghost" label={t('term.take')} onPress={onTake} style={styles.button} />
+    </Strip>
+  )
+}
+
+const styles = StyleSheet.create({
+  strip: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    minHeight: 44,
+    paddingHorizontal: 18,
+    paddingVertical: 4,
+    borderTopWidth: StyleSheet.hairlineWidth,
+  },
+  stacked: { flexDirection: 'column', alignItems: 'flex-start', gap: 12, paddingVertical: 14 },
+  text: { flex: 1, fontSize: 12, lineHeight: 17 },
+  refusal: { fontSize: 15, lineHeight: 21 },
+  buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { height: 38, paddingHorizontal: 14 },
+})

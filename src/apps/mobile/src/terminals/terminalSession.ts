@@ -1,0 +1,181 @@
+import { encodeTermInput, parseTermHello, termResizeFrame } from '@corvane/core/terminals/frames'
+import type { Socket, SocketHandlers } from '../platform/socket'
+import {
+  type ClosedWord,
+  closedWord,
+  parseClosedFrame,
+  parseWheelFrame,
+  TAKE_FRAME,
+  TERM_STABLE_MS,
+  type TermDial,
+  termCloseDecision,
+  termDial,
+} from './connection'
+
+export type TermCommand = 'shell' | 'claude' | 'codex'
+
+/** What the screen was asked to open. */
+export interface TerminalTarget {
+  cmd: TermCommand
+  /** The live terminal to join, or the empty text. */
+  sid: string
+  /** The conversation to resume, "last", or the empty text. */
+  resume: string
+}
+
+export interface TerminalState {
+  status: 'connecting' | 'open' | 'reconnecting' | 'closed'
+  /** Somebody else holds the wheel. */
+  isWatching: boolean
+  isResumed: boolean
+  /** Empty until it is known. */
+  sid: string
+  /** The conversation that runs in the terminal; empty until the machine names it. */
+  threadId: string
+  closedReason: string
+  refused: ClosedWord | null
+}
+
+/** What a session reaches: the machine, the clock and chance. */
+export interface TerminalDoors {
+  open(plan: TermDial & { thread?: string }, handlers: SocketHandlers): Socket
+  newThreadId(): string
+  /** Runs something once after a time, unless the returned function is called before. */
+  after(ms: number, run: () => void): () => void
+}
+
+/** Takes the terminal's output. */
+export interface OutputHandle {
+  write(bytes: Uint8Array): void
+}
+
+export type TerminalSession = ReturnType<typeof createTerminalSession>
+
+export const initialTerminal = (sid: string): TerminalState => ({
+  status: 'connecting',
+  isWatching: false,
+  isResumed: false,
+  sid,
+  threadId: '',
+  closedReason: '',
+  refused: null,
+})
+
+/** Keeps one terminal open across the drops of the network; `show` is told each change. */
+export function createTerminalSession(
+  { cmd, sid, resume }: TerminalTarget,
+  doors: TerminalDoors,
+  show: (state: TerminalState) => void,
+) {
+  let state = initialTerminal(sid)
+  /** Redials since the count last began. */
+  let retries = 0
+  /** Names the conversation of a new terminal. A second attempt names the same one. */
+  let ownThread = ''
+  let size: { cols: number; rows: number } | null = null
+  let socket: Socket | null = null
+  let hangUp = () => {}
+  let view: OutputHandle | null = null
+  /** Output that came before the view. */
+  let waiting: Uint8Array[] = []
+
+  const change = (changes: Partial<TerminalState>) => {
+    state = { ...state, ...changes }
+    show(state)
+  }
+  const send = (data: string | Uint8Array) => {
+    if (state.status === 'open') socket?.send(data)
+  }
+
+  function onText(text: string): void {
+    const hello = parseTermHello(text)
+    if (hello) {
+      retries = 0
+      change({ sid: hello.sid, isResumed: hello.resumed, threadId: hello.thread ?? state.threadId })
+      return
+    }
+    const wheel = parseWheelFrame(text)
+    if (wheel) change({ isWatching: !wheel.holder })
+    const closed = parseClosedFrame(text)
+    if (closed) change({ refused: closedWord(closed) })
+  }
+
+  function onClose(code: number, reason: string): () => void {
+    const decision = termCloseDecision(code, reason, { sid: state.sid, retries })
+    if (decision.kind === 'closed') {
+      change({ status: 'closed', isWatching: false, closedReason: decision.reason })
+      return () => {}
+    }
+    retries += 1
+    change({ status: 'reconnecting', isWatching: false })
+    return doors.after(decision.delay, dial)
+  }
+
+  function dial(): void {
+    hangUp()
+    const plan = termDial(state.sid, resume)
+    const isNew = !plan.sid && !plan.resume
+    if (isNew && cmd === 'claude') ownThread ||= doors.newThreadId()
+
+    // A socket that was given up may still speak or report its close.
+    let isCurrent = true
+    let stopTimer = () => {}
+    const opened = doors.open(isNew && ownThread ? { ...plan, thread: ownThread } : plan, {
+      onOpen() {
+        if (!isCurrent) return
+        stopTimer = doors.after(TERM_STABLE_MS, () => {
+          retries = 0
+        })
+        change({ status: 'open', closedReason: '', refused: null })
+        if (size) send(termResizeFrame(size.cols, size.rows))
+      },
+      onText(text) {
+        if (isCurrent) onText(text)
+      },
+      onBytes(bytes) {
+        if (!isCurrent) return
+        if (view) view.write(bytes)
+        else waiting.push(bytes)
+      },
+      onClose(code, reason) {
+        if (!isCurrent) return
+        stopTimer()
+        stopTimer = onClose(code, reason)
+      },
+    })
+    socket = opened
+    hangUp = () => {
+      isCurrent = false
+      stopTimer()
+      opened.close()
+    }
+  }
+
+  return {
+    dial,
+    /** Ends the socket and every timer; the terminal itself lives on. */
+    hangUp: () => hangUp(),
+    /** The person tries again, with a full series of redials. */
+    reconnect() {
+      retries = 0
+      change({ status: 'connecting' })
+      dial()
+    },
+    /** Types a text as it is; nothing is typed while the terminal is not open. */
+    type(text: string) {
+      if (text) send(encodeTermInput(text))
+    },
+    /** Asks for the wheel. */
+    take: () => send(TAKE_FRAME),
+    resize(cols: number, rows: number) {
+      size = { cols, rows }
+      send(termResizeFrame(cols, rows))
+    },
+    attachView(handle: OutputHandle | null) {
+      view = handle
+      if (!view) return
+      for (const bytes of waiting) view.write(bytes)
+      waiting = []
+    },
+  }
+}
