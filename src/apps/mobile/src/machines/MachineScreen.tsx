@@ -1,6 +1,6 @@
 import { useLocalSearchParams } from 'expo-router'
-import { useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { useRef, useState } from 'react'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
 import { useNodes, usePairNode } from '../data/portQueries'
@@ -13,6 +13,8 @@ import { describeError } from './describeError'
 import { leave } from './leave'
 import { NodeCard } from './NodeCard'
 
+const GAP = 12
+
 /** "My computer": connects one, and shows what each can do. The route may name the machine to open with. */
 export function MachineScreen() {
   const theme = useTheme()
@@ -22,8 +24,17 @@ export function MachineScreen() {
   const [openId, setOpenId] = useState(named ?? null)
   const nodes = useNodes()
   const pair = usePairNode()
+  const scroll = useRef<ScrollView>(null)
+  const isFound = useRef(false)
+  const { height } = useWindowDimensions()
   const modal = useModalBottomPad(24)
   const paddingBottom = useFabClearPad('screen', modal.content)
+
+  /** In a long list the named machine may lie out of sight. */
+  const findNamed = (top: number) => {
+    if (!isFound.current && top > height / 2) scroll.current?.scrollTo({ y: top - GAP, animated: false })
+    isFound.current = true
+  }
 
   const machines = nodes.data ?? []
   const isEmpty = !nodes.isPending && !machines.length
@@ -39,7 +50,7 @@ export function MachineScreen() {
         subtitle={t(isSignedIn ? 'conn.viaRelay' : 'conn.offlineDemo')}
         onBack={leave}
       />
-      <ScrollView contentContainerStyle={[styles.body, { paddingBottom }]}>
+      <ScrollView ref={scroll} contentContainerStyle={[styles.body, { paddingBottom }]}>
         {!isSignedIn && <Note tone="warn">{t('conn.demoNote')}</Note>}
         {isEmpty && connect}
         <View style={styles.head}>
@@ -50,12 +61,16 @@ export function MachineScreen() {
           <Loading />
         ) : machines.length ? (
           machines.map((node) => (
-            <NodeCard
+            <View
               key={node.id}
-              node={node}
-              expanded={node.id === openId}
-              onToggle={() => setOpenId(node.id === openId ? null : node.id)}
-            />
+              onLayout={node.id === named ? ({ nativeEvent }) => findNamed(nativeEvent.layout.y) : undefined}
+            >
+              <NodeCard
+                node={node}
+                expanded={node.id === openId}
+                onToggle={() => setOpenId(node.id === openId ? null : node.id)}
+              />
+            </View>
           ))
         ) : nodes.isError ? (
           <Note tone="neg">{describeError(nodes.error, t)}</Note>
@@ -70,6 +85,6 @@ export function MachineScreen() {
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
-  body: { paddingHorizontal: 16, paddingTop: 4, gap: 12 },
+  body: { paddingHorizontal: 16, paddingTop: 4, gap: GAP },
   head: { gap: 3, paddingTop: 4 },
 })

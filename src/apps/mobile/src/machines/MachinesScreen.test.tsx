@@ -1,18 +1,14 @@
-import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { QueryClientProvider } from '@tanstack/react-query'
-import { act, fireEvent, render, screen, within } from '@testing-library/react-native'
+import { act, fireEvent, screen, within } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { claimPrompt } from '../chat/promptHandoff'
-import { setDataPort } from '../data/currentPort'
 import type { DataPort } from '../data/dataPort'
-import { createFixtureAdapter } from '../data/demoAdapter'
 import { useNodeStore } from '../data/nodeStore'
 import { queryClient } from '../data/queryClient'
 import { setLang } from '../languages/language'
 import { http } from '../platform/http'
 import { NodeRelayError } from '../session/failure'
 import { useSessionStore } from '../session/sessionStore'
-import { ThemeProvider } from '../theme/ThemeProvider'
+import { drawOver, list, machine } from './fakeMachines'
 import { MachinesScreen } from './MachinesScreen'
 
 jest.mock('../notify/push', () => ({}))
@@ -20,29 +16,10 @@ jest.mock('../platform/http', () => ({ http: jest.fn() }))
 jest.mock('../theme/still', () => ({ useStill: () => true }))
 jest.mock('expo-router', () => ({ router: { push: jest.fn(), navigate: jest.fn() } }))
 
-const machine = (id: string, fields: Partial<NodeRecord> = {}): NodeRecord => ({
-  id,
-  createdAt: 0,
-  online: false,
-  ...fields,
-})
-
 /** What the service and the relay answer, by the end of the address. */
 let answers: Record<string, unknown> = {}
 
-function draw(nodes: Partial<DataPort['nodes']>) {
-  const port = createFixtureAdapter()
-  setDataPort({ ...port, nodes: { ...port.nodes, ...nodes } })
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ThemeProvider>
-        <MachinesScreen />
-      </ThemeProvider>
-    </QueryClientProvider>,
-  )
-}
-
-const list = (...devices: NodeRecord[]) => ({ list: async () => ({ devices, elsewhere: [] }) })
+const draw = (nodes: Partial<DataPort['nodes']>) => drawOver(nodes, <MachinesScreen />)
 const header = (id: string) => within(screen.getByTestId(`machine-${id}`)).getAllByRole('button')[0]!
 const asksFrom = (...hosts: string[]) => ({
   asks: hosts.map((host, at) => ({ id: `${at}`, subject: 'Go?', createdAt: 1, origin: { host } })),

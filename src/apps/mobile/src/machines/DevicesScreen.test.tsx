@@ -1,0 +1,121 @@
+import type { PairOffer } from '@corvane/core/machines/nodes'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { queryClient } from '../data/queryClient'
+import { copyText } from '../platform/clipboard'
+import { useSessionStore } from '../session/sessionStore'
+import { DevicesScreen } from './DevicesScreen'
+import { drawOver, list, machine } from './fakeMachines'
+
+jest.mock('../notify/push', () => ({}))
+jest.mock('../platform/http', () => ({}))
+jest.mock('../platform/clipboard', () => ({ copyText: jest.fn() }))
+jest.mock('../theme/still', () => ({ useStill: () => true }))
+jest.mock('expo-router', () => ({ router: {} }))
+
+const offer = (fields: Partial<PairOffer> = {}): PairOffer => ({
+  pairCode: 'c0de',
+  expiresAt: Date.now() + 89_000,
+  installCommand: 'curl --pair c0de',
+  ...fields,
+})
+
+beforeEach(() => useSessionStore.setState({ status: 'signedIn' }))
+afterEach(() => queryClient.clear())
+
+const press = (label: string) => fireEvent.press(screen.getByRole('button', { name: label }))
+
+test('an offer shows a line for each kind of computer, and copies it or the code', async () => {
+  const windows = { installCommandWindows: 'irm c0de', space: { id: 's', name: 'Studio' } }
+  drawOver({ ...list(), pair: async () => offer(windows) }, <DevicesScreen />)
+  press('Get the install line')
+  expect(await screen.findByText('curl --pair c0de')).toBeTruthy()
+  expect(screen.getByText('1 min')).toBeTruthy()
+  expect(screen.getByText('This machine will join Studio.')).toBeTruthy()
+
+  press('Windows')
+  press('Copy the line')
+  expect(await screen.findByText('Copied the line.')).toBeTruthy()
+  expect(copyText).toHaveBeenLastCalledWith('irm c0de')
+
+  jest.mocked(copyText).mockRejectedValueOnce(new Error('no'))
+  press('Copy the code')
+  expect(await screen.findByText(/^The clipboard refused\./)).toBeTruthy()
+  expect(screen.queryByText(/^Copied/)).toBeNull()
+  expect(copyText).toHaveBeenLastCalledWith('c0de')
+})
+
+test('a new request takes the old code away, and a failed one leaves none', async () => {
+  let fail = (_: Error) => {}
+  const pair = jest
+    .fn()
+    .mockResolvedValueOnce(offer({ installCommand: '', installCommandWindows: 'irm c0de' }))
+    .mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
+    .mockResolvedValueOnce(offer({ installCommand: '' }))
+  drawOver({ ...list(), pair }, <DevicesScreen />)
+  press('Get the install line')
+  expect(await screen.findByText('Run this on Windows.')).toBeTruthy()
+
+  press('Get the install line')
+  await screen.findByRole('button', { name: 'Getting a code…', disabled: true })
+  expect(screen.queryByText('irm c0de')).toBeNull()
+  await act(async () => fail(new Error('HTTP 500')))
+  expect(await screen.findByText('Could not reach Corvane.')).toBeTruthy()
+  expect(screen.queryByText('One-time code')).toBeNull()
+
+  press('Get the install line')
+  expect(await screen.findByText(/^The door minted a code but no install line\./)).toBeTruthy()
+  expect(screen.queryByText('Could not reach Corvane.')).toBeNull()
+})
+
+test('the machine that dialled in is let in, and can be shut out and forgotten after a question', async () => {
+  let nodes = [machine('new', { status: 'pending', online: true })]
+  const set = (status: string) => async (id: string) => {
+    nodes = [machine(id, { status, online: true })]
+    return { id, status }
+  }
+  const forget = jest.fn(async () => {
+    nodes = []
+  })
+  drawOver(
+    {
+      list: async () => ({ devices: nodes, elsewhere: [] }),
+      approve: set('approved'),
+      revoke: set('revoked'),
+      presence: () => Promise.reject(new Error('HTTP 500')),
+      forget,
+    },
+    <DevicesScreen />,
+  )
+  expect(await screen.findByText('waiting for your yes')).toBeTruthy()
+  expect(screen.queryByText('Forget this machine')).toBeNull()
+  press('Approve')
+  expect(await screen.findByText('approved')).toBeTruthy()
+  expect(screen.queryByText('Approve')).toBeNull()
+
+  fireEvent.press(screen.getByText('new'))
+  expect(
+    await screen.findByText('The hub did not answer about presence: Could not reach Corvane.'),
+  ).toBeTruthy()
+  press('Revoke access')
+  expect(screen.getByText(/^Revoke new\?/)).toBeTruthy()
+  press('Revoke access')
+  expect(await screen.findByText('access revoked')).toBeTruthy()
+
+  press('Forget this machine')
+  press('Keep it')
+  expect(forget).not.toHaveBeenCalled()
+  press('Forget this machine')
+  press('Forget this machine')
+  expect(await screen.findByText(/^No machine of your own is paired yet\./)).toBeTruthy()
+  expect(forget).toHaveBeenCalledWith('new')
+})
+
+test('a machine that others look after stands on its own tab, and says why', async () => {
+  drawOver(list(machine('mine'), machine('theirs', { privacy: 'work' })), <DevicesScreen />)
+  await screen.findByText('mine')
+  expect(screen.queryByText('theirs')).toBeNull()
+  press('Managed · 1')
+  expect(screen.getByText('theirs')).toBeTruthy()
+  expect(screen.getByText(/^This machine is marked as a work machine\./)).toBeTruthy()
+  await waitFor(() => expect(screen.queryByText('mine')).toBeNull())
+})

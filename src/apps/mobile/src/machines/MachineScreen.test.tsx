@@ -1,0 +1,83 @@
+import { fireEvent, screen, within } from '@testing-library/react-native'
+import { queryClient } from '../data/queryClient'
+import { t } from '../languages/strings'
+import { NodeRelayError } from '../session/failure'
+import { useSessionStore } from '../session/sessionStore'
+import { drawOver, list, machine } from './fakeMachines'
+import { MachineScreen } from './MachineScreen'
+import { seenAgo } from './NodeCard'
+
+jest.mock('../notify/push', () => ({}))
+jest.mock('../platform/http', () => ({}))
+jest.mock('../theme/still', () => ({ useStill: () => true }))
+jest.mock('expo-router', () => ({ router: {}, useLocalSearchParams: () => ({ node: 'named' }) }))
+
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation()
+  useSessionStore.setState({ status: 'signedIn', email: 'ada@corvane.example' })
+})
+afterEach(() => queryClient.clear())
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
+
+test('the machine that the route names is open, and tells what its agents are', async () => {
+  const providers = {
+    other: { installed: false },
+    gemini: { installed: true, authenticated: false, version: '1.2' },
+    claude: { installed: true, authenticated: true, runtime: 'node' },
+  }
+  drawOver(list(machine('a'), machine('named', { providers, online: true })), <MachineScreen />)
+  expect(await screen.findByText('signed in: yes · node')).toBeTruthy()
+  expect(screen.getByText('sign-in not confirmed · 1.2')).toBeTruthy()
+  expect(screen.getAllByText(/ [✓·—]$/).map(({ props }) => props.children)).toEqual([
+    'claude ✓',
+    'gemini ·',
+    'other —',
+  ])
+  expect(screen.getAllByText('Forget machine')).toHaveLength(1)
+})
+
+test('a refused wake says why, and a computer that dialled in is let in', async () => {
+  const approve = jest.fn(async (id: string) => ({ id, status: 'approved' }))
+  drawOver(
+    {
+      ...list(machine('a', { canWake: true }), machine('b', { status: 'pending', online: true })),
+      wake: () => Promise.reject(new NodeRelayError('wake_no_peer', 409)),
+      approve,
+    },
+    <MachineScreen />,
+  )
+  await screen.findByText('waiting for your yes')
+  press('Wake machine')
+  expect(await screen.findByText(/^No online machine on the same network/)).toBeTruthy()
+  press('Allow this computer')
+  await screen.findByRole('button', { name: 'Allow this computer', disabled: false })
+  expect(approve).toHaveBeenCalledWith('b')
+})
+
+test('without machines the way to connect one comes first, and the code stays with it', async () => {
+  let nodes = [] as ReturnType<typeof machine>[]
+  drawOver({ list: async () => ({ devices: nodes, elsewhere: [] }) }, <MachineScreen />)
+  const places = () =>
+    within(screen.root)
+      .getAllByRole('heading')
+      .map(({ props }) => props.children)
+  expect(await screen.findByText(/^None yet\..*machines for ada@corvane\.example\./)).toBeTruthy()
+  expect(places()).toEqual(['My computer', 'How to connect', 'machines'])
+  press('Get a code')
+  await screen.findByText('One-time code')
+  nodes = [machine('a')]
+  await queryClient.invalidateQueries()
+  await screen.findByText('a')
+  expect(places()).toEqual(['My computer', 'machines', 'How to connect', 'One-time code'])
+})
+
+test.each([
+  [-60_000, 'just now'],
+  [29_000, 'just now'],
+  [90_000, '2 min ago'],
+  [90 * 60_000, '2 h ago'],
+  [40 * 3_600_000, '2 d ago'],
+])('a machine last there %i ms ago was seen "%s"', (ago, text) => {
+  expect(seenAgo(1e12 - ago, (key) => t(key, 'en'), 1e12)).toBe(text)
+})
