@@ -8,13 +8,13 @@ const entry = {
 
 /** How what lies over a screen comes in. It goes at once. */
 export const entering = css.create({
-  fade: { ...entry, animationName: css.keyframes({ from: { opacity: 0 } }) },
+  fade: { ...entry, animationName: { from: { opacity: 0 } } },
   rise: {
     ...entry,
     animationDuration: `${MOTION.duration.base}ms`,
-    animationName: css.keyframes({
+    animationName: {
       from: { opacity: 0, transform: [{ translateY: 48 }] },
       to: { opacity: 1, transform: [{ translateY: 0 }] },
-    }),
+    },
   },
 })

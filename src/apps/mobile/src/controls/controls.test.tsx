@@ -1,0 +1,139 @@
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { useState } from 'react'
+import { BackHandler, Dimensions, Text } from 'react-native'
+import { ThemeProvider } from '../theme/ThemeProvider'
+import { portPositions } from './BlockCard'
+import { DesktopModeBanner } from './DesktopModeBanner'
+import { Field } from './Field'
+import { ListItem } from './ListItem'
+import { Press } from './Press'
+import { ScreenColumn } from './ScreenColumn'
+import { Scrim } from './Scrim'
+import { Seg } from './Seg'
+import { Sheet } from './Sheet'
+import { closesSheet } from './sheetDrag'
+
+const draw = (control: React.ReactElement) => render(<ThemeProvider>{control}</ThemeProvider>)
+
+function resize(width: number, height: number) {
+  const size = { width, height, scale: 1, fontScale: 1 }
+  act(() => Dimensions.set({ window: size, screen: size }))
+}
+
+function Counter() {
+  const [count, setCount] = useState(0)
+  return (
+    <Press onPress={() => setCount(count + 1)}>
+      <Text>{count}</Text>
+    </Press>
+  )
+}
+
+beforeEach(() => resize(390, 844))
+
+test('a segment tells whether it is chosen, and answers a press also when it is', () => {
+  const onChange = jest.fn()
+  const options = [
+    { value: 'day', label: 'Day' },
+    { value: 'week', label: 'Week' },
+  ]
+  draw(<Seg options={options} value="day" onChange={onChange} />)
+  fireEvent.press(screen.getByRole('button', { name: 'Day', selected: true }))
+  fireEvent.press(screen.getByRole('button', { name: 'Week', selected: false }))
+  expect(onChange.mock.calls).toEqual([['day'], ['week']])
+})
+
+test('only a row that leads somewhere is a button', () => {
+  const onPress = jest.fn()
+  draw(
+    <>
+      <ListItem title="Version" subtitle="1.0" />
+      <ListItem title="Notifications" onPress={onPress} />
+    </>,
+  )
+  const [button, ...others] = screen.getAllByRole('button')
+  fireEvent.press(button!)
+  expect(others).toEqual([])
+  expect(onPress).toHaveBeenCalledTimes(1)
+})
+
+test('a field is named by its caption, else by its placeholder', () => {
+  const onChangeText = jest.fn()
+  const onSubmit = jest.fn()
+  draw(
+    <>
+      <Field
+        label="Name"
+        placeholder="workstation"
+        value=""
+        onChangeText={onChangeText}
+        onSubmit={onSubmit}
+      />
+      <Field placeholder="Code" value="" onChangeText={onChangeText} />
+    </>,
+  )
+  fireEvent.changeText(screen.getByLabelText('Code'), '123')
+  expect(onChangeText).toHaveBeenCalledWith('123')
+  fireEvent(screen.getByLabelText('Name'), 'submitEditing')
+  expect(onSubmit).toHaveBeenCalledTimes(1)
+})
+
+test('the desktop offer goes with the answer, and comes back with the next banner', () => {
+  resize(1024, 768)
+  const onOpen = jest.fn()
+  const first = draw(<DesktopModeBanner onOpen={onOpen} />)
+  fireEvent.press(screen.getByRole('button', { name: 'Stay in the phone layout' }))
+  expect(screen.queryAllByRole('button')).toEqual([])
+  first.unmount()
+  draw(<DesktopModeBanner onOpen={onOpen} />)
+  fireEvent.press(screen.getByRole('button', { name: 'Open' }))
+  expect(onOpen).toHaveBeenCalledTimes(1)
+  expect(screen.queryAllByRole('button')).toEqual([])
+})
+
+test('turning the device keeps what a screen holds', () => {
+  draw(
+    <ScreenColumn>
+      <Counter />
+    </ScreenColumn>,
+  )
+  fireEvent.press(screen.getByRole('button'))
+  resize(844, 390)
+  expect(screen.getByText('1')).toBeTruthy()
+})
+
+test('a scrim closes by its button and by the way back; without an action it has neither', () => {
+  const back = jest.spyOn(BackHandler, 'addEventListener')
+  const onPress = jest.fn()
+  const sheet = (
+    <Sheet title="Share" onClose={onPress}>
+      <Text>Link</Text>
+    </Sheet>
+  )
+  const { rerender } = draw(<Scrim onPress={onPress}>{sheet}</Scrim>)
+  fireEvent.press(screen.getByRole('button', { name: 'Close' }))
+  expect(back.mock.calls[0]![1]()).toBe(true)
+  expect(onPress).toHaveBeenCalledTimes(2)
+  expect(screen.getByText('Link')).toBeTruthy()
+
+  rerender(
+    <ThemeProvider>
+      <Scrim />
+    </ThemeProvider>,
+  )
+  expect(screen.queryAllByRole('button')).toEqual([])
+})
+
+test.each([
+  [120, 0, false],
+  [121, 0, true],
+  [5, 800, false],
+  [5, 801, true],
+  [-200, -900, false],
+])('a drag of %s released at %s closes a sheet: %s', (distance, velocity, closes) => {
+  expect(closesSheet(distance, velocity)).toBe(closes)
+})
+
+test('ports share the height of a card evenly', () => {
+  expect([0, 1, 3].map(portPositions)).toEqual([[], [50], [25, 50, 75]])
+})
