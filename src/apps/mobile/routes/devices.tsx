@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function DevicesScreen() {
-  return <NotYetScreen name="nav.devices" />
-}
+export { DevicesScreen as default } from '../src/machines/DevicesScreen'

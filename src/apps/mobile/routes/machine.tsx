@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function MachineScreen() {
-  return <NotYetScreen name="conn.title" />
-}
+export { MachineScreen as default } from '../src/machines/MachineScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function MachinesScreen() {
-  return <NotYetScreen name="one.dock.machines" />
-}
+export { MachinesScreen as default } from '../../src/machines/MachinesScreen'
