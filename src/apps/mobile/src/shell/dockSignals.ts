@@ -1,11 +1,10 @@
-import type { NodeRecord } from '@corvane/core/machines/nodes'
-import type { StringKey } from '../languages/strings'
+import { useBlade } from '../approvals/useBlade'
 import type { InstalledSurface } from './ownSurfaces'
 
 // What the dock and the switcher show of other areas; an area that is not there yet has nothing to say.
 
 /** How many things wait for the person's verdict. */
-export const useApprovalsWaiting = (): number => 0
+export const useApprovalsWaiting = (): number => useBlade().total
 
 /** Unread messages of all conversations together. */
 export const useUnreadMessages = (): number => 0
@@ -15,9 +14,3 @@ export const useIsRinging = (): boolean => false
 
 /** The surfaces that the signed-in person installed; none while they are not loaded. */
 export const useInstalledSurfaces = (_signedIn: boolean): readonly InstalledSurface[] | undefined => undefined
-
-/** The word for how a machine is. */
-export function presenceKey({ online, state }: Pick<NodeRecord, 'online' | 'state'>): StringKey {
-  if (online) return 'conn.online'
-  return state === 'asleep' ? 'conn.asleep' : 'conn.notOnAir'
-}

@@ -1,3 +1,4 @@
+import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { PageSurfaceSync } from './PageSurfaceSync'
 
 // What works or lies beside the screens, in the order in which it is mounted.
@@ -6,6 +7,7 @@ import { PageSurfaceSync } from './PageSurfaceSync'
 export const Syncs = () => (
   <>
     <PageSurfaceSync />
+    <NodesLiveSync />
   </>
 )
 
