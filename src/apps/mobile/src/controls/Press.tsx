@@ -1,6 +1,5 @@
 import { type ReactNode, type Ref, useState } from 'react'
 import {
-  Animated,
   type GestureResponderEvent,
   type Insets,
   Platform,
@@ -11,7 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { usePressSpring } from './pressSpring'
+import { ShrinkingPressable } from './ShrinkingPressable'
 
 export interface PressState {
   pressed: boolean
@@ -19,8 +18,12 @@ export interface PressState {
   hovered: boolean
 }
 
-export interface PressProps extends Omit<PressableProps, 'style' | 'children' | 'disabled'> {
+export interface PressProps
+  extends Omit<PressableProps, 'style' | 'children' | 'disabled' | 'onPress' | 'onLongPress'> {
   ref?: Ref<View>
+  /** Called without the touch, so that a function with an argument of its own can stand here. */
+  onPress?: (() => void) | null
+  onLongPress?: (() => void) | null
   children?: ReactNode
   style?: StyleProp<ViewStyle> | ((state: PressState) => StyleProp<ViewStyle>)
   disabled?: boolean
@@ -33,7 +36,6 @@ export interface PressProps extends Omit<PressableProps, 'style' | 'children' | 
 }
 
 const IS_WEB = Platform.OS === 'web'
-const ShrinkingPressable = Animated.createAnimatedComponent(Pressable)
 
 // A page has no touch slop of its own: a clear layer inside the control reaches beyond its edges.
 function Reach({ slop }: { slop: Insets | number }) {
@@ -66,7 +68,6 @@ export function Press({
 }: PressProps) {
   const [pressed, setPressed] = useState(false)
   const [hovered, setHovered] = useState(false)
-  const spring = usePressSpring()
   const live = !disabled && !busy
   const follows = typeof style === 'function'
   const look = follows ? style({ pressed: live && pressed, hovered: live && hovered }) : style
@@ -87,19 +88,17 @@ export function Press({
       aria-busy={busy || undefined}
       disabled={disabled}
       hitSlop={hitSlop}
-      onPress={(event: GestureResponderEvent) => {
-        if (live) onPress?.(event)
+      onPress={() => {
+        if (live) onPress?.()
       }}
-      onLongPress={live ? onLongPress : undefined}
+      onLongPress={live && onLongPress ? () => onLongPress() : undefined}
       onPressIn={(event: GestureResponderEvent) => {
         if (!live) return
         if (follows) setPressed(true)
-        if (shrinks) spring.press()
         onPressIn?.(event)
       }}
       onPressOut={(event: GestureResponderEvent) => {
         if (follows) setPressed(false)
-        if (shrinks) spring.release()
         onPressOut?.(event)
       }}
       onHoverIn={(event) => {
@@ -110,7 +109,7 @@ export function Press({
         if (follows) setHovered(false)
         onHoverOut?.(event)
       }}
-      style={[IS_WEB && styles.web, look, shrinks && { transform: [{ scale: spring.scale }] }]}
+      style={[IS_WEB && styles.web, look]}
     >
       {IS_WEB && hitSlop != null && <Reach slop={hitSlop} />}
       {children}
