@@ -1,4 +1,3 @@
-import * as Notifications from 'expo-notifications'
 import { isRealDevice } from './device'
 
 export interface ScheduledNotification {
@@ -8,9 +7,12 @@ export interface ScheduledNotification {
   data: Record<string, unknown>
 }
 
+// The module starts to work as soon as it is loaded, which the start of the app need not wait for.
+const notifications = () => import('expo-notifications')
+
 /** The local notifications that wait for their time. */
 export async function scheduledNotifications(): Promise<ScheduledNotification[]> {
-  const requests = await Notifications.getAllScheduledNotificationsAsync()
+  const requests = await (await notifications()).getAllScheduledNotificationsAsync()
   return requests.map(({ identifier, content: { title, body, data } }) => ({
     identifier,
     title: title ?? '',
@@ -19,11 +21,12 @@ export async function scheduledNotifications(): Promise<ScheduledNotification[]>
   }))
 }
 
-export const cancelScheduled = (identifier: string): Promise<void> =>
-  Notifications.cancelScheduledNotificationAsync(identifier)
+export async function cancelScheduled(identifier: string): Promise<void> {
+  await (await notifications()).cancelScheduledNotificationAsync(identifier)
+}
 
 /** The token under which the push service reaches this phone for a project, or null without one. */
 export async function pushToken(projectId: string): Promise<string | null> {
   if (!projectId || !isRealDevice()) return null
-  return (await Notifications.getExpoPushTokenAsync({ projectId })).data
+  return (await (await notifications()).getExpoPushTokenAsync({ projectId })).data
 }

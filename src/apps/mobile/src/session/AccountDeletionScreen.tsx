@@ -113,7 +113,7 @@ export function AccountDeletionScreen({ email, signedIn }: AccountDeletionProps)
           </FixedText>
           <Paragraph>{copy.how}</Paragraph>
           <Paragraph>{copy.first}</Paragraph>
-          <Button variant="ghost" label={copy.policy} onPress={openPolicy} />
+          <Button variant="ghost" label={copy.policy} onPress={openPolicy} style={styles.policy} />
           {signedIn ? (
             <DeletionRequest email={email} />
           ) : (
@@ -205,6 +205,7 @@ function DeletionRequest({ email }: { email: string }) {
             label={copy.confirm}
             disabled={sending}
             loading={sending}
+            style={styles.wide}
             onPress={() => void send()}
           />
           <Button label={copy.cancel} disabled={sending} onPress={() => setConfirming(false)} />
@@ -215,6 +216,7 @@ function DeletionRequest({ email }: { email: string }) {
           tone="neg"
           label={copy.request}
           disabled={!ready}
+          style={styles.wide}
           onPress={() => setConfirming(true)}
         />
       )}
@@ -241,4 +243,7 @@ const styles = StyleSheet.create({
   body: { alignItems: 'center', paddingHorizontal: 20, paddingTop: 8 },
   column: { width: '100%', maxWidth: 640, gap: 16 },
   paragraph: { fontSize: 15, lineHeight: 23 },
+  // In line with the text above it, with its touch area reaching beyond.
+  policy: { marginLeft: -20 },
+  wide: { alignSelf: 'stretch' },
 })

@@ -1,4 +1,4 @@
-import { router, useLocalSearchParams } from 'expo-router'
+import { router, useLocalSearchParams, useNavigation } from 'expo-router'
 import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
@@ -9,6 +9,7 @@ import { Spinner } from '../controls/Spinner'
 import { chooseNode } from '../data/preferredNode'
 import { emptyQueryCache } from '../data/queryClient'
 import { useT } from '../languages/useT'
+import { Buddy } from '../mascot/Buddy'
 import { deviceModel } from '../platform/device'
 import { openOutside } from '../platform/links'
 import { useTheme } from '../theme/useTheme'
@@ -52,6 +53,7 @@ export function PairScreen() {
   const theme = useTheme()
   const { bottom } = useInsets()
   const { c } = useLocalSearchParams<{ c?: string }>()
+  const navigation = useNavigation<{ setParams(params: { c?: string }): void }>()
   const [phase, setPhase] = useState<PairPhase>({ kind: 'scan' })
   const [pairing] = useState(() => createPairing(doors, setPhase))
 
@@ -63,8 +65,8 @@ export function PairScreen() {
     if (!c) return
     pairing.openCode(c)
     // The code is a secret while it lives: it leaves the address bar and the history.
-    router.setParams({ c: undefined })
-  }, [c, pairing])
+    navigation.setParams({ c: undefined })
+  }, [c, pairing, navigation])
 
   const isAsking = phase.kind === 'offer' || phase.kind === 'ask' || phase.kind === 'confirm'
   const canScan = phase.kind === 'scan' || phase.kind === 'failed' || phase.kind === 'declined'
@@ -79,6 +81,14 @@ export function PairScreen() {
         contentContainerStyle={[styles.body, { paddingBottom: bottom + 24 }]}
       >
         <View style={styles.column}>
+          {(isAsking || phase.kind === 'done') && (
+            <Buddy
+              size={72}
+              mood="happy"
+              state={isAsking ? 'listening' : 'idle'}
+              style={[styles.centred, styles.mascot]}
+            />
+          )}
           {!isAsking && <Words>{t('pair.lead')}</Words>}
           {canScan && (
             <Suspense fallback={null}>
@@ -245,4 +255,5 @@ const styles = StyleSheet.create({
   answers: { gap: 8, marginTop: 8 },
   wide: { alignSelf: 'stretch' },
   centred: { alignSelf: 'center' },
+  mascot: { marginVertical: 20 },
 })

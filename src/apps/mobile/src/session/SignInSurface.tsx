@@ -55,7 +55,7 @@ export function SignInSurface({ onDone, appBaseUrl = APP_BASE_URL }: SignInSurfa
       {atStart && <SocialWays flow={flow} />}
       {atStart && team && <Hint style={styles.centred}>{copy.managed}</Hint>}
       <OtherWays flow={flow} />
-      <QuietButton label={copy.legal} onPress={flow.openLegal} />
+      <QuietButton faint label={copy.legal} onPress={flow.openLegal} />
     </View>
   )
 }

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
+import Svg, { Ellipse } from 'react-native-svg'
 import { alpha } from '../controls/colour'
 import { FixedText } from '../controls/FixedText'
 import { Press } from '../controls/Press'
@@ -52,7 +53,9 @@ export function WelcomeBoko() {
   return (
     <View style={styles.column}>
       <View style={styles.scene}>
-        <View style={[styles.ellipse, { borderColor: alpha(theme.accent, 0.12) }]} />
+        <Svg width={194} height={105} style={styles.ellipse} aria-hidden>
+          <Ellipse cx={97} cy={52.5} rx={96.5} ry={52} fill="none" stroke={alpha(theme.accent, 0.12)} />
+        </Svg>
         <Press
           aria-label={copy.sayHello}
           onPress={greet}
@@ -115,15 +118,7 @@ export function WelcomeBoko() {
 const styles = StyleSheet.create({
   column: { alignItems: 'center' },
   scene: { height: 140, alignSelf: 'stretch', alignItems: 'center' },
-  ellipse: {
-    position: 'absolute',
-    top: 4,
-    width: 194,
-    height: 105,
-    borderRadius: 97,
-    borderWidth: 1,
-    transform: [{ rotate: '-18deg' }],
-  },
+  ellipse: { position: 'absolute', top: 4, overflow: 'visible', transform: [{ rotate: '-18deg' }] },
   mascot: { marginTop: 8 },
   bubble: {
     position: 'absolute',

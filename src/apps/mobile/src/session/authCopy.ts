@@ -1,7 +1,7 @@
 import { useLang } from '../languages/language'
-import { currentAppOrigin } from './origins'
+import { SERVICE_WEB_ORIGIN } from './origins'
 
-const appHost = currentAppOrigin().replace(/^.*:\/\//, '')
+const appHost = new URL(SERVICE_WEB_ORIGIN).host
 
 const en = {
   personal: 'For me',

@@ -22,6 +22,10 @@ const page = typeof document === 'undefined' ? null : location
  */
 export const APP_BASE_URL = settings.appOrigin || page?.origin || PROD_APP_ORIGIN
 
+/** The web app of the service that this build talks to. There a signed-in person enters a connection code. */
+export const SERVICE_WEB_ORIGIN =
+  ORIGIN_OF_MOBILE_HOST.get(new URL(APP_BASE_URL).hostname) ?? new URL(APP_BASE_URL).origin
+
 /** The web app that belongs to a host on which the phone's interface is served. */
 export function appOriginForHost(hostName: string | null | undefined): string {
   const host = (hostName ?? '').toLowerCase()

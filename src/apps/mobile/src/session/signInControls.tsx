@@ -53,16 +53,15 @@ export function GoButton({ label, onPress, disabled, busy }: ActionProps & { bus
   )
 }
 
-/** A way aside, as a line of text. */
-export function QuietButton({ label, onPress, disabled }: ActionProps) {
+/** A way aside, as a line of text; a faint one for what hardly anybody needs. */
+export function QuietButton({ label, onPress, disabled, faint }: ActionProps & { faint?: boolean }) {
   const { accentText, ink2, type } = useTheme()
   return (
     <Press aria-label={label} disabled={disabled} hitSlop={4} onPress={onPress} style={styles.quiet}>
-      {/* The text itself is what reacts: the button has no face. */}
       <FixedText
         style={[
           styles.quietText,
-          { color: disabled ? ink2 : accentText, fontFamily: type.weight.medium },
+          { color: faint || disabled ? ink2 : accentText, fontFamily: type.weight.medium },
           disabled && styles.dimmed,
         ]}
       >
