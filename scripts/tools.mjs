@@ -126,7 +126,9 @@ const notInWebBuild = (path) =>
 /** Makes the web build when something that goes into it has changed; gives its outcome like `run`. */
 export async function buildWeb(log = join(BUILD, 'logs/web.log')) {
   const stamp = join(WEB_ROOT, '.stamp')
-  const digest = digestOf([...filesBelow(join(ROOT, 'src'), notInWebBuild), join(ROOT, 'package-lock.json')])
+  const files = [...filesBelow(join(ROOT, 'src'), notInWebBuild), join(ROOT, 'package-lock.json')]
+  const settings = Object.entries(process.env).filter(([name]) => name.startsWith('CORVANE_'))
+  const digest = `${digestOf(files)} ${JSON.stringify(settings.sort())}`
   if (readStamp(stamp) === digest) return { code: 0, output: '', fresh: false }
   say('Building the web app …')
   const done = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', WEB_ROOT], {

@@ -32,6 +32,17 @@ const extra = {
   pushProjectId: env('CORVANE_PUSH_PROJECT', ''),
 }
 
+// Built into the app, so that the phone need not load them at start.
+const FONTS = [
+  'manrope/500Medium/Manrope_500Medium',
+  'manrope/600SemiBold/Manrope_600SemiBold',
+  'manrope/700Bold/Manrope_700Bold',
+  'manrope/800ExtraBold/Manrope_800ExtraBold',
+  'jetbrains-mono/400Regular/JetBrainsMono_400Regular',
+  'jetbrains-mono/500Medium/JetBrainsMono_500Medium',
+  'jetbrains-mono/700Bold/JetBrainsMono_700Bold',
+].map((file) => require.resolve(`@expo-google-fonts/${file}.ttf`))
+
 /** @type {import('expo/config').ExpoConfig} */
 module.exports = {
   name: 'Corvane',
@@ -51,7 +62,7 @@ module.exports = {
   web: { output: 'single', bundler: 'metro', favicon: './assets/favicon.png' },
   plugins: [
     ['expo-router', { root: './routes' }],
-    'expo-font',
+    ['expo-font', { fonts: FONTS }],
     'expo-secure-store',
     ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 160, backgroundColor: '#0f1216' }],
     [
