@@ -67,8 +67,8 @@ const CHECKS = {
     for (const name of ['app.config.js', 'package.json', 'assets']) {
       cpSync(join(MOBILE, name), join(scratch, name), { recursive: true })
     }
-    const args = ['prebuild', '--platform', 'android', '--no-install', scratch]
-    return whole(await run(bin('expo'), args, { log: logOf('native'), env: QUIET }))
+    const args = ['prebuild', '--platform', 'android', '--no-install']
+    return whole(await run(bin('expo'), args, { cwd: scratch, log: logOf('native'), env: QUIET }))
   },
   journeys: async () => {
     const report = join(BUILD, 'journeys.json')

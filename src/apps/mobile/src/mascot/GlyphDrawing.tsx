@@ -29,13 +29,14 @@ export function GlyphDrawing({ text, size, fontSize, tracking, color }: GlyphDra
       viewBox={`${-side / 2} ${middle - side / 2} ${side} ${side}`}
       style={styles.drawing}
     >
-      {shapes.map((parts, place) =>
-        parts?.map(({ d, line }) => (
-          <G key={`${place} ${d}`} transform={`translate(${first + place * step} 0)`}>
+      {shapes.map((parts, place) => {
+        const x = first + place * step
+        return parts?.map(({ d, line }) => (
+          <G key={`${x} ${d}`} transform={`translate(${x} 0)`}>
             <Path d={d} fill={line ? 'none' : color} stroke={line ? color : 'none'} strokeWidth={line ?? 0} />
           </G>
-        )),
-      )}
+        ))
+      })}
     </Svg>
   )
 }

@@ -1,4 +1,5 @@
 import { useBlade } from '../approvals/useBlade'
+import { useTalk } from '../talk/talkStore'
 import type { InstalledSurface } from './ownSurfaces'
 
 // What the dock and the switcher show of other areas; an area that is not there yet has nothing to say.
@@ -7,10 +8,11 @@ import type { InstalledSurface } from './ownSurfaces'
 export const useApprovalsWaiting = (): number => useBlade().total
 
 /** Unread messages of all conversations together. */
-export const useUnreadMessages = (): number => 0
+export const useUnreadMessages = (): number =>
+  useTalk(({ unread }) => Array.from(unread.values()).reduce((sum, count) => sum + count, 0))
 
 /** Whether somebody is calling right now. */
-export const useIsRinging = (): boolean => false
+export const useIsRinging = (): boolean => useTalk(({ incoming }) => incoming !== null)
 
 /** The surfaces that the signed-in person installed; none while they are not loaded. */
 export const useInstalledSurfaces = (_signedIn: boolean): readonly InstalledSurface[] | undefined => undefined

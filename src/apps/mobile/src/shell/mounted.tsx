@@ -1,3 +1,4 @@
+import { CallRoot } from '../calls/CallRoot'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { PageSurfaceSync } from './PageSurfaceSync'
 
@@ -12,7 +13,11 @@ export const Syncs = () => (
 )
 
 /** May lie above the screens; how high is up to the style of each. */
-export const Overlays = () => <></>
+export const Overlays = () => (
+  <>
+    <CallRoot />
+  </>
+)
 
 /** Works beside the tabs while somebody is signed in. */
 export const SignedInSyncs = () => <></>

@@ -156,7 +156,7 @@ export function fleetSource(address: string, token = '', transport: Transport = 
     streamUrlFor,
     accountSupport,
     createRun,
-    listRuns: () => call<RunRecord[]>('/runs'),
+    listRuns: async () => listOf<RunRecord>(await call<unknown>('/runs')),
     getRun: (id: string) => call<RunDetail>(runPath(id)),
     cancelRun: (id: string) => call<unknown>(runPath(id, '/cancel'), { method: 'POST' }),
     postToolResult: (id: string, callId: string, result: unknown, isError: boolean) =>
