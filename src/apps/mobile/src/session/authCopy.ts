@@ -167,7 +167,7 @@ const ru: AuthCopy = {
   processing: 'Секунду…',
 }
 
-export const AUTH_COPY = { en, ru }
+const AUTH_COPY = { en, ru }
 
 /** The words of signing in and of the account terms, in the current language. */
 export const useAuthCopy = (): AuthCopy => AUTH_COPY[useLang()]

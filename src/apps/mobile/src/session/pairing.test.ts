@@ -16,7 +16,7 @@ const offer = { email: ANNA, from: 'Laptop' }
 const settle = () => new Promise((resolve) => setImmediate(resolve))
 
 /** One phone, its service and what was done, in order. */
-function setUp({ email, token = null }: { email?: string | null; token?: string | null } = {}) {
+function setUp({ email }: { email?: string | null } = {}) {
   const world = {
     peek: { kind: 'ok', offer } as PeekOutcome,
     redeem: { kind: 'ok', grant: grant() } as RedeemOutcome,
@@ -30,7 +30,6 @@ function setUp({ email, token = null }: { email?: string | null; token?: string 
   let session = {
     status: email === undefined ? ('signedOut' as const) : ('signedIn' as const),
     email: email ?? null,
-    token,
   }
   const pairing = createPairing(
     {
@@ -45,7 +44,7 @@ function setUp({ email, token = null }: { email?: string | null; token?: string 
       session: () => session,
       signOut: async () => {
         world.done.push('sign out')
-        session = { status: 'signedOut', email: null, token: null }
+        session = { status: 'signedOut', email: null }
       },
       signIn: async ({ token: next }) => {
         if (world.storeRefuses) throw new Error('locked')
@@ -73,13 +72,9 @@ test('a scanned code signs in once the person has agreed to the account', async 
 })
 
 test.each<[string, Parameters<typeof setUp>[0], string[]]>([
-  ['another account', { email: BORIS, token: 'corvane_old' }, ['sign out', 'sign in corvane_new']],
+  ['another account', { email: BORIS }, ['sign out', 'sign in corvane_new']],
   ['a session without an e-mail', { email: null }, ['sign out', 'sign in corvane_new']],
-  [
-    'the same account',
-    { email: ' Anna@example.com', token: 'corvane_old' },
-    ['sign in corvane_new', 'revoke corvane_old'],
-  ],
+  ['the same account', { email: ' Anna@example.com' }, ['sign in corvane_new']],
 ])('over %s', async (_, session, steps) => {
   const { world, pairing } = setUp(session)
   pairing.openCode('A')
@@ -156,12 +151,11 @@ describe('no token is left that nobody accepted', () => {
   })
 
   test('when the new session cannot be stored', async () => {
-    const { world, pairing, phase } = setUp({ email: ANNA, token: 'corvane_old' })
+    const { world, pairing, phase } = setUp({ email: ANNA })
     world.storeRefuses = true
     pairing.openCode('A')
     await settle()
     await pairing.agreeToOffer('A', offer)
-    // The old token stays: the phone is still signed in with it.
     expect(world.done).toEqual(['redeem A', 'revoke corvane_new'])
     expect(phase()).toEqual({ kind: 'failed', text: 'pair.offline' })
   })

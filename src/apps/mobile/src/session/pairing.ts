@@ -32,8 +32,9 @@ export interface PairDoors {
   redeem(code: string): Promise<RedeemOutcome>
   /** Best effort: never waited for. */
   revoke(token: string): void
-  session(): Pick<SessionState, 'status' | 'email' | 'token'>
+  session(): Pick<SessionState, 'status' | 'email'>
   signOut(): Promise<void>
+  /** Also ends the token of the session that it replaces. */
   signIn(session: StoredSession): Promise<void>
   /** The phone is signed in: fresh data, and the machine whose computer showed the code. */
   welcome(nodeId: string | null): Promise<void>
@@ -117,8 +118,9 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
     pendingToken = null
     show({ kind: 'busy' })
     const before = doors.session()
-    const isSame = sameAccount(before.email, email)
-    if (before.status === 'signedIn' && !isSame) await doors.signOut().catch(() => undefined)
+    if (before.status === 'signedIn' && !sameAccount(before.email, email)) {
+      await doors.signOut().catch(() => undefined)
+    }
     try {
       await doors.signIn({ mode: 'token', token, orgId, email })
     } catch {
@@ -127,8 +129,6 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
       if (look === code) fail('pair.offline')
       return
     }
-    // Only now: had the new session not been stored, the old one would still be needed.
-    if (before.status === 'signedIn' && isSame && before.token) doors.revoke(before.token)
     await doors.welcome(nodeId)
     if (look !== code) return
     show({ kind: 'done', email })

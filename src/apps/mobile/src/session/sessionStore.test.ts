@@ -289,6 +289,13 @@ describe('signing in as somebody else over a live session', () => {
     expect([service.sent, mockEmptied.mock.calls]).toEqual([[], []])
   })
 
+  test('the same account with a new token ends the old one', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    await state().signIn({ mode: 'token', token: 'corvane_new', email: ANNA.email })
+    await settle()
+    expect([service.ended, state().token]).toEqual([[OLD_TOKEN], 'corvane_new'])
+  })
+
   test('a session that cannot be stored leaves the first one whole', async () => {
     await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
     mockStoreRefuses = true

@@ -110,10 +110,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   }
 
   const adoptOrganization = async (orgId: string) => {
+    const { mode, token, email } = get()
+    if (!mode) return
     set({ orgId })
     emptyQueryCache()
-    const { mode, token, email } = get()
-    if (mode) await saveSession({ mode, token, orgId, email }).catch(ignore)
+    await saveSession({ mode, token, orgId, email }).catch(ignore)
   }
 
   /** The app is already open with the restored session; only a clear answer changes it. */
@@ -191,6 +192,9 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         if (isSomebodyElse) {
           emptyQueryCache()
           useNodeStore.getState().select(null)
+        } else if (before.token && before.token !== identity.token) {
+          // Nobody holds the old token from here on.
+          void revokeOwnDeviceToken(APP_BASE_URL, before.token)
         }
         if (identity.mode === 'cookie') await rememberLeaving(false).catch(ignore)
       }),
