@@ -1,0 +1,43 @@
+import { randomUUID } from 'node:crypto'
+import { test as base, expect, type Page } from '@playwright/test'
+import { HubControl } from '../../hub/src/controlClient'
+
+interface Journey {
+  /** An account of this journey's own, and the means to steer what it meets at the hub. */
+  hub: HubControl
+  /** Whether the journey begins signed in; `test.use({ signedIn: false })` for the ones that sign in. */
+  signedIn: boolean
+  /** The page's own faults, which no journey may cause. */
+  faults: string[]
+}
+
+/** Begins each journey as a new person on a new phone. Journeys share one hub and never meet. */
+export const test = base.extend<Journey>({
+  signedIn: [true, { option: true }],
+  hub: [
+    async ({ baseURL, signedIn, context }, use) => {
+      const address = `journey-${randomUUID()}@corvane.example`
+      const hub = new HubControl({ url: baseURL!, key: process.env.HUB_CONTROL_KEY! }, address)
+      await context.addCookies(signedIn ? await hub.signIn() : await hub.cookies())
+      await use(hub)
+    },
+    { auto: true },
+  ],
+  faults: [
+    async ({ page }, use) => {
+      const faults: string[] = []
+      page.on('pageerror', (error) => faults.push(error.message))
+      await use(faults)
+      expect(faults).toEqual([])
+    },
+    { auto: true },
+  ],
+})
+
+export { expect }
+
+/** The page once the app has drawn the place at `path`. */
+export async function open(page: Page, path: string): Promise<void> {
+  await page.goto(path)
+  await expect(page.locator('#root > *')).not.toHaveCount(0)
+}
