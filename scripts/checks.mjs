@@ -3,7 +3,13 @@ import { join, relative } from 'node:path'
 import { BUILD, bin, buildWeb, findChromium, freePort, ROOT, run, say } from './tools.mjs'
 
 const MOBILE = join(ROOT, 'src/apps/mobile')
-const WORKSPACES = ['src/packages/core', 'src/packages/mascot', 'src/apps/hub', 'src/apps/mobile']
+const WORKSPACES = [
+  'src/packages/core',
+  'src/packages/mascot',
+  'src/apps/hub',
+  'src/apps/mobile',
+  'src/apps/mobile/journeys',
+]
 const QUIET = { CI: '1', EXPO_NO_TELEMETRY: '1' }
 const logOf = (name) => join(BUILD, 'logs', `${name}.log`)
 
