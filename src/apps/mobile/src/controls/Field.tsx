@@ -20,6 +20,7 @@ interface FieldProps
     | 'maxLength'
     | 'autoCapitalize'
     | 'autoCorrect'
+    | 'selectTextOnFocus'
   > {
   value: string
   onChangeText: (text: string) => void

@@ -12,7 +12,7 @@ import { readScanned, type Scanned } from './pairLink'
 
 interface ScannerProps {
   /** Tells whether the result was taken; a scanner gives away only one. */
-  onResult: (result: Scanned) => boolean
+  onResult: (result: Scanned, isTyped: boolean) => boolean
 }
 
 /** Reads the code of a computer with the camera or, without one, from the pasted link. */
@@ -22,12 +22,12 @@ export function Scanner({ onResult }: ScannerProps) {
   const [isForeign, setIsForeign] = useState(false)
   const done = useRef(false)
 
-  const read = (text: string) => {
+  const read = (text: string, isTyped = false) => {
     if (done.current) return
     const result = readScanned(text)
     if (!result) return
     if (result.kind === 'foreign') setIsForeign(true)
-    else done.current = onResult(result)
+    else done.current = onResult(result, isTyped)
   }
 
   return (
@@ -44,7 +44,7 @@ export function Scanner({ onResult }: ScannerProps) {
       {access === 'denied' && (
         <CameraOffer text="pair.cameraDenied" action="pair.cameraSettings" onPress={openAppSettings} />
       )}
-      {(access === 'denied' || access === 'absent') && <PastedLink onText={read} />}
+      {(access === 'denied' || access === 'absent') && <PastedLink onText={(text) => read(text, true)} />}
       {isForeign && <Line>{t('pair.foreign')}</Line>}
     </View>
   )

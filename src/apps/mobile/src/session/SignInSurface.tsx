@@ -113,7 +113,9 @@ function WayBody({ flow }: { flow: Flow }) {
           placeholder="000000"
           keyboardType="number-pad"
           textContentType="oneTimeCode"
+          inputRef={flow.codeInput}
           autoFocus
+          selectTextOnFocus
           onSubmit={flow.submit}
         />
       </View>

@@ -204,6 +204,18 @@ describe('the camera still looks at a code that came to nothing', () => {
     expect(phase()).toEqual({ kind: 'declined', keeps: BORIS })
     expect(scan(pairing, 'A')).toBe(false)
   })
+
+  test('who pastes or opens its link again means it', async () => {
+    const { pairing, phase } = await refused()
+    expect(pairing.take({ kind: 'pair', code: 'A' }, true)).toBe(true)
+    await settle()
+    for (let times = 0; times < 2; times++) {
+      pairing.openCode('A')
+      expect(phase()?.kind).toBe('looking')
+      await settle()
+      expect(phase()?.kind).toBe('failed')
+    }
+  })
 })
 
 test.each<[RedeemOutcome['kind'], string]>([

@@ -61,8 +61,13 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
   let pendingToken: string | null = null
   let spent: { code: string | null; until: number } | null = null
 
-  const fail = (text: StringKey) => {
+  /** Nothing came of the code: the camera may still look at it, while who opens its link again means it. */
+  const spend = () => {
     spent = { code: look, until: doors.now() + SPENT_MS }
+    lastLink = ''
+  }
+  const fail = (text: StringKey) => {
+    spend()
     show({ kind: 'failed', text })
   }
   const dropPending = () => {
@@ -144,14 +149,14 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
     },
 
     /** Tells whether the result was taken; the scanner goes on otherwise. */
-    take(result: Scanned): boolean {
+    take(result: Scanned, isTyped = false): boolean {
       if (result.kind === 'foreign') return false
       if (result.kind === 'claim') {
         show(result)
         doors.openLink(result.url)
         return true
       }
-      if (result.code === spent?.code && doors.now() < spent.until) return false
+      if (!isTyped && result.code === spent?.code && doors.now() < spent.until) return false
       void lookUp(result.code, false)
       return true
     },
@@ -174,7 +179,7 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
     decline(): void {
       dropPending()
       const { status, email } = doors.session()
-      spent = { code: look, until: doors.now() + SPENT_MS }
+      spend()
       redeeming = null
       look = null
       show({ kind: 'declined', keeps: status === 'signedIn' ? email : null })

@@ -141,9 +141,28 @@ describe('the restore at start', () => {
     start()
     await state().hydrate()
     expect(state()).toMatchObject({ status: 'signedOut', token: null, passEnded: true })
-    expect(mockStored.size).toBe(0)
+    expect([...mockStored.keys()].filter((key) => key.startsWith('corvane.session.'))).toEqual([])
     await state().signIn(KEPT)
     expect(state().passEnded).toBe(false)
+  })
+
+  test('a phone that was signed out from afar is not let in by a cookie from before its token', async () => {
+    storeSession({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    service.ended = [OLD_TOKEN]
+    service.cookie = ANNA
+    start()
+    await state().hydrate()
+    start()
+    await state().hydrate()
+    expect([state().status, service.cookie]).toEqual(['signedOut', null])
+  })
+
+  test('a workspace that the service has changed since brings its own data', async () => {
+    storeSession({ mode: 'cookie', email: ANNA.email, org: 'org-1' })
+    service.cookie = { ...ANNA, orgId: 'org-2' }
+    start()
+    await state().hydrate()
+    expect([state().orgId, mockEmptied.mock.calls.length]).toEqual(['org-2', 1])
   })
 
   test('an API token is not checked', async () => {
@@ -319,6 +338,14 @@ describe('workspaces', () => {
     await state().switchOrganization('org-1')
     await state().switchOrganization('')
     expect(service.sent).toEqual([])
+  })
+
+  test('the same account in another workspace begins with fresh data', async () => {
+    await startSignedIn(KEPT)
+    const { useNodeStore, getSelectedNodeId } = require('../data/nodeStore')
+    useNodeStore.getState().select('laptop')
+    await state().signIn({ ...KEPT, orgId: 'org-1' })
+    expect([mockEmptied.mock.calls.length, getSelectedNodeId()]).toEqual([1, null])
   })
 
   test('a refused switch changes nothing', async () => {

@@ -67,6 +67,12 @@ function identityOf({ mode, token, orgId, email }: StoredSession): Identity {
 const authClient = () => createAuthClient({ appBaseUrl: APP_BASE_URL })
 const ignore = () => undefined
 
+/** The data shown, and the chosen machine, are another person's or another workspace's from here on. */
+function leaveData(): void {
+  emptyQueryCache()
+  useNodeStore.getState().select(null)
+}
+
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
   await withDeadline(disablePush, LEAVE_STEP_MS).catch(ignore)
@@ -109,11 +115,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     await clearSession().catch(ignore)
   }
 
-  const adoptOrganization = async (orgId: string) => {
+  const adoptOrganization = async (orgId: string, dropData: () => void) => {
     const { mode, token, email } = get()
     if (!mode) return
     set({ orgId })
-    emptyQueryCache()
+    dropData()
     await saveSession({ mode, token, orgId, email }).catch(ignore)
   }
 
@@ -127,16 +133,24 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     if (found === undefined) return
     await apply(() => {
       if (!found) return endSession()
-      const now = cookieSession(found)
+      set({ email: cookieSession(found).email })
       // A workspace chosen while the answer was on its way is the newer one.
-      set({ email: now.email, ...(get().orgId === orgId && { orgId: now.orgId }) })
+      if (get().orgId !== orgId || found.orgId === orgId) return
+      set({ orgId: found.orgId })
+      // Without a workspace of its own, the phone has been shown the service's all along.
+      if (orgId) leaveData()
     })
   }
 
   async function checkToken(token: string) {
     const apply = lateAnswer()
     const answer = await checkOwnDeviceToken(APP_BASE_URL, token)
-    if (answer === 'ended') await apply(() => endSession({ passEnded: true }))
+    if (answer !== 'ended') return
+    await apply(async () => {
+      await endSession({ passEnded: true })
+      // The phone was signed out from afar: a cookie from before the token must not sign it in again.
+      await rememberLeaving(true).catch(ignore)
+    })
   }
 
   async function adoptCookie() {
@@ -186,13 +200,12 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         const identity = identityOf(next)
         await saveSession({ ...next, token: identity.token })
         const before = get()
-        const isSomebodyElse = before.status === 'signedIn' && !sameAccount(before.email, identity.email)
+        const wasSignedIn = before.status === 'signedIn'
+        const isSomebodyElse = wasSignedIn && !sameAccount(before.email, identity.email)
         if (isSomebodyElse) await letGo(before, identity)
         begin({ ...identity, passEnded: false })
-        if (isSomebodyElse) {
-          emptyQueryCache()
-          useNodeStore.getState().select(null)
-        } else if (before.token && before.token !== identity.token) {
+        if (isSomebodyElse || (wasSignedIn && before.orgId !== identity.orgId)) leaveData()
+        if (!isSomebodyElse && before.token && before.token !== identity.token) {
           // Nobody holds the old token from here on.
           void revokeOwnDeviceToken(APP_BASE_URL, before.token)
         }
@@ -215,7 +228,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       // Asked in turn, so that of two switches the last answer is the service's last word.
       await apply(async () => {
         const found = await client.getSession().catch(() => null)
-        await adoptOrganization(found?.orgId ?? id)
+        await adoptOrganization(found?.orgId ?? id, leaveData)
       })
     },
 
@@ -227,7 +240,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         .getSession()
         .catch(() => null)
       const active = found?.orgId
-      if (active) await apply(() => (get().orgId ? undefined : adoptOrganization(active)))
+      if (active) await apply(() => (get().orgId ? undefined : adoptOrganization(active, emptyQueryCache)))
     },
 
     signOut: () =>

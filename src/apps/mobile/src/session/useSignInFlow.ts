@@ -1,10 +1,12 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { TextInput } from 'react-native'
 import { copyText } from '../platform/clipboard'
 import { openOutside } from '../platform/links'
 import { settings } from '../platform/settings'
 import { endCookieSession } from './endCookieSession'
 import { useSessionStore } from './sessionStore'
 import {
+  AuthError,
   cookieSession,
   createAuthClient,
   SOCIAL_AUTH_ORIGIN,
@@ -25,6 +27,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   const client = createAuthClient({ appBaseUrl })
   const atWork = useRef(false)
   const isShown = useRef(true)
+  const codeInput = useRef<TextInput>(null)
   const update = (change: Partial<SignInForm>) => setForm((old) => ({ ...old, ...change }))
 
   useEffect(() => {
@@ -63,6 +66,15 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
     if (isShown.current) onDone()
   }
 
+  async function enterWithCode(email: string, code: string): Promise<void> {
+    const session = await client.signInCode(email, code).catch((failure) => {
+      // What comes next is the same code again, typed with more care.
+      if (failure instanceof AuthError && failure.kind === 'bad-code') codeInput.current?.focus()
+      throw failure
+    })
+    return finish(session)
+  }
+
   const loadSpaces = async () => update({ spaces: await client.organizations(true) })
 
   async function finish(session: StoredSession): Promise<void> {
@@ -91,7 +103,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
     void step(async () => {
       if (way === 'code') return update({ handoff: await client.startHandoff() })
       if (way === 'token') return finish(await client.signInApiToken(token.trim(), org.trim() || null))
-      if (sentTo !== null) return finish(await client.signInCode(sentTo, code))
+      if (sentTo !== null) return enterWithCode(sentTo, code)
       const address = email.trim()
       await client.sendSignInCode(address)
       update({ sentTo: address })
@@ -104,6 +116,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
 
   return {
     form,
+    codeInput,
     submit,
     setTeam: (team: boolean) => whenIdle({ team }),
     setEmail: (email: string) => update({ email }),
