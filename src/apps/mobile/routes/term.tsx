@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function TermScreen() {
-  return <NotYetScreen name="term.title" />
-}
+export { TermScreen as default } from '../src/terminals/TermScreen'

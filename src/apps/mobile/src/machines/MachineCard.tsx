@@ -58,7 +58,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
   const close = { onSettled: () => setAsking(null) }
 
   return (
-    <Card>
+    <Card name={machine.name || id}>
       <CardHeader
         icon="compute"
         name={machine.name || id}

@@ -40,7 +40,7 @@ export function NodeCard({ node, expanded, onToggle }: NodeCardProps) {
   const platform = [os, arch].filter(Boolean).join(' · ') || t('conn.unknownPlatform')
 
   return (
-    <Card accent={expanded}>
+    <Card accent={expanded} name={node.name || id}>
       <CardHeader
         icon="grid"
         name={node.name || id}

@@ -26,10 +26,19 @@ export function Note({ tone = 'neutral', children }: { tone?: NoteTone; children
   )
 }
 
-export function Card({ accent = false, children }: { accent?: boolean; children: ReactNode }) {
+interface CardProps {
+  accent?: boolean
+  /** Tells a screen reader whose buttons these are, where several cards have the same ones. */
+  name?: string
+  children: ReactNode
+}
+
+export function Card({ accent = false, name, children }: CardProps) {
   const theme = useTheme()
   return (
     <View
+      role={name ? 'group' : undefined}
+      aria-label={name}
       style={[
         styles.card,
         { backgroundColor: theme.surface, borderColor: accent ? alpha(theme.accent, 0.6) : theme.border },
@@ -45,6 +54,7 @@ export function Heading({ children }: { children: string }) {
   return (
     <Text
       role="heading"
+      aria-level={2}
       style={[styles.heading, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
     >
       {children}
@@ -53,6 +63,7 @@ export function Heading({ children }: { children: string }) {
 }
 
 interface HintProps {
+  /** For a line that tells how something went. */
   tone?: Tone
   strong?: boolean
   children: ReactNode
@@ -63,7 +74,11 @@ export function Hint({ tone, strong = false, children }: HintProps) {
   const theme = useTheme()
   const color = tone ? toneColor(theme, tone) : strong ? theme.ink : theme.ink2
   const fontFamily = strong ? theme.type.weight.medium : theme.type.family.sans
-  return <Text style={[styles.hint, { color, fontFamily }]}>{children}</Text>
+  return (
+    <Text aria-live={tone && 'polite'} style={[styles.hint, { color, fontFamily }]}>
+      {children}
+    </Text>
+  )
 }
 
 /** A text to be taken elsewhere: it can be selected by hand. */
@@ -87,6 +102,7 @@ export function Caption({ children }: { children: string }) {
   return (
     <Text
       role="heading"
+      aria-level={2}
       style={[styles.caption, { color: theme.ink3, fontFamily: theme.type.weight.monoMedium }]}
     >
       {children}

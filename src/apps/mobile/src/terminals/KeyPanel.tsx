@@ -83,6 +83,7 @@ const styles = StyleSheet.create({
   panel: {
     flexDirection: 'row',
     flexWrap: 'wrap',
+    justifyContent: 'center',
     gap: 6,
     paddingTop: 8,
     paddingHorizontal: 10,
@@ -91,6 +92,7 @@ const styles = StyleSheet.create({
   key: {
     flexGrow: 1,
     minWidth: 52,
+    maxWidth: 140,
     height: 42,
     paddingHorizontal: 8,
     alignItems: 'center',

@@ -89,6 +89,18 @@ test('what is typed, tapped and inserted reaches the terminal, and its output th
   expect(screen.getByText('меню.js\n$')).toBeTruthy()
 })
 
+test('a line that cannot be sent stays in the field', () => {
+  render(screenFor({ node: 'a', ws: 'shop' }))
+  const line = screen.getByPlaceholderText('Type a line…')
+  fireEvent.changeText(line, 'npm run deploy')
+  fireEvent(line, 'submitEditing')
+  expect(line.props.value).toBe('npm run deploy')
+  connect()
+  fireEvent(line, 'submitEditing')
+  expect(opened[0]?.sent).toEqual(['npm run deploy\r'])
+  expect(line.props.value).toBe('')
+})
+
 test('a refused workspace leads to the terminal of the whole machine', () => {
   render(screenFor({ node: 'a/1', ws: 'gone' }))
   connect('{"type":"closed","code":"workspace_not_found","status":404}')

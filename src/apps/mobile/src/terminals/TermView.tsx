@@ -15,8 +15,8 @@ const OUTPUT = '#d6dae2'
 const FAINT = '#8a94a3'
 
 interface TermViewProps {
-  /** Called with each line that the person submits, and a carriage return. */
-  onInput: (text: string) => void
+  /** Called with each line that the person submits, and a carriage return; gives whether it was taken. */
+  onInput: (text: string) => boolean
   /** For views with a grid of cells; a text has no size to tell. */
   onResize?: (cols: number, rows: number) => void
   handleRef: (handle: OutputHandle | null) => void
@@ -102,8 +102,8 @@ function InputLine({ onInput }: Pick<TermViewProps, 'onInput'>) {
   const [line, setLine] = useState('')
   const [focused, setFocused] = useState(false)
   const submit = () => {
-    onInput(`${line}\r`)
-    setLine('')
+    // What the terminal cannot take now stays to be sent when it is back.
+    if (onInput(`${line}\r`)) setLine('')
   }
   return (
     <TextInput
@@ -139,7 +139,7 @@ const styles = StyleSheet.create({
     maxWidth: '100%',
     gap: 6,
     marginTop: 10,
-    marginBottom: 4,
+    marginBottom: 8,
     marginHorizontal: 12,
     paddingVertical: 5,
     paddingHorizontal: 11,
@@ -148,7 +148,7 @@ const styles = StyleSheet.create({
   },
   hintText: { flexShrink: 1, fontSize: 11, color: FAINT },
   output: { flex: 1 },
-  outputContent: { paddingHorizontal: 14, paddingVertical: 8 },
+  outputContent: { paddingHorizontal: 14, paddingBottom: 8 },
   block: {
     color: OUTPUT,
     fontSize: 11,

@@ -120,5 +120,5 @@ const styles = StyleSheet.create({
   text: { flex: 1, fontSize: 12, lineHeight: 17 },
   refusal: { fontSize: 15, lineHeight: 21 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
-  button: { height: 38, paddingHorizontal: 12 },
+  button: { height: 38, paddingHorizontal: 10 },
 })

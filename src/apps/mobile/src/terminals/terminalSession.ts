@@ -83,8 +83,11 @@ export function createTerminalSession(
     state = { ...state, ...changes }
     show(state)
   }
-  const send = (data: string | Uint8Array) => {
-    if (state.status === 'open') socket?.send(data)
+  /** Whether the data could go out. */
+  const send = (data: string | Uint8Array): boolean => {
+    if (state.status !== 'open') return false
+    socket?.send(data)
+    return true
   }
 
   function onText(text: string): void {
@@ -161,12 +164,10 @@ export function createTerminalSession(
       change({ status: 'connecting' })
       dial()
     },
-    /** Types a text as it is; nothing is typed while the terminal is not open. */
-    type(text: string) {
-      if (text) send(encodeTermInput(text))
-    },
+    /** Types a text as it is; false when nothing was typed, as while the terminal is not open. */
+    type: (text: string): boolean => text !== '' && send(encodeTermInput(text)),
     /** Asks for the wheel. */
-    take: () => send(TAKE_FRAME),
+    take: () => void send(TAKE_FRAME),
     resize(cols: number, rows: number) {
       size = { cols, rows }
       send(termResizeFrame(cols, rows))

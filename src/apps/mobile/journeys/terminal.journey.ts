@@ -1,0 +1,154 @@
+import type { Page } from '@playwright/test'
+import type { HubControl } from '../../hub/src/controlClient'
+import { expect, open, test } from './journey'
+
+const PEOPLE = [
+  {
+    who: 'on a phone',
+    device: {},
+    say: {
+      line: 'Type a line…',
+      reconnecting: 'Reconnecting…',
+      watching: 'Watching, tap Take control',
+      take: 'Take control',
+      signIn: 'The machine does not know this sign in. Sign in again.',
+      ended: 'Closed by the machine: the shell ended',
+      lost: 'Connection lost.',
+    },
+  },
+  {
+    who: 'on a tablet, in Russian',
+    device: { viewport: { width: 1180, height: 820 }, locale: 'ru-RU' },
+    say: {
+      line: 'Введи строку…',
+      reconnecting: 'Подключаюсь снова…',
+      watching: 'Просмотр, нажми «Управлять»',
+      take: 'Управлять',
+      signIn: 'Машина не узнала этот вход. Войди ещё раз.',
+      ended: 'Машина закрыла терминал: the shell ended',
+      lost: 'Связь потеряна.',
+    },
+  },
+]
+
+const TERMINAL = { path: '/api/nodes/*/proxy/workspaces/*/term' }
+
+async function openShell(page: Page, hub: HubControl): Promise<string> {
+  const [here] = await hub.machines()
+  await open(page, `/term?node=${here!.id}&ws=example&cmd=shell`)
+  return here!.id
+}
+
+for (const { who, device, say } of PEOPLE) {
+  test.describe(who, () => {
+    test.use(device)
+
+    const run = async (page: Page, command: string) => {
+      await page.getByRole('textbox', { name: say.line }).fill(command)
+      await page.keyboard.press('Enter')
+    }
+
+    /** How often the terminal was dialled in all, after time enough for any redial. */
+    const dialsInTheEnd = async (page: Page, hub: HubControl) => {
+      await page.clock.fastForward(60_000)
+      return (await hub.requests(TERMINAL)).length
+    }
+
+    test('a command shows its output', async ({ page, hub }) => {
+      await openShell(page, hub)
+      await run(page, 'ls')
+      await expect(page.getByText('README.md')).toBeVisible()
+    })
+
+    test('a cut connection comes back to the same shell and its text', async ({ page, hub }) => {
+      await openShell(page, hub)
+      await run(page, 'mark=$((6 * 7)); echo "before $mark"')
+      await expect(page.getByText('before 42')).toBeVisible()
+
+      const way = await hub.hold(TERMINAL)
+      await hub.dropSockets(TERMINAL.path)
+      await expect(page.getByText(say.reconnecting)).toBeVisible()
+      await run(page, 'echo "after $mark"')
+      await way.release()
+      await expect(page.getByText(say.reconnecting)).toBeHidden()
+      await expect(page.getByText('before 42')).toBeVisible()
+
+      // What could not be sent is still there.
+      await page.keyboard.press('Enter')
+      await expect(page.getByText('after 42')).toBeVisible()
+    })
+
+    test('a second visitor watches the shell, then takes control', async ({ page, hub, browser }) => {
+      const node = await openShell(page, hub)
+      await run(page, 'echo "one $((1 + 1)) three"')
+      await expect(page.getByText('one 2 three')).toBeVisible()
+
+      const context = await browser.newContext()
+      await context.addCookies(await hub.signIn())
+      const second = await context.newPage()
+      await open(second, '/machines')
+      const card = second.getByTestId(`machine-${node}`)
+      await card.getByRole('button').first().click()
+      await card.getByRole('button', { name: /shell$/ }).click()
+      await expect(second.getByText('one 2 three')).toBeVisible()
+      await expect(second.getByText(say.watching)).toBeVisible()
+      await expect(page.getByText(say.watching)).toBeHidden()
+
+      await second.getByRole('button', { name: say.take }).click()
+      await expect(second.getByText(say.watching)).toBeHidden()
+      await expect(page.getByText(say.watching)).toBeVisible()
+      await run(second, 'echo "four $((2 + 3)) six"')
+      await expect(page.getByText('four 5 six')).toBeVisible()
+      await context.close()
+    })
+
+    test('a shell that ended says so and is not dialled again', async ({ page, hub }) => {
+      await page.clock.install()
+      await openShell(page, hub)
+      await run(page, 'exit')
+      await expect(page.getByText(say.ended)).toBeVisible()
+      expect(await dialsInTheEnd(page, hub)).toBe(1)
+    })
+
+    test('a refused sign-in says so and is not tried again', async ({ page, hub, context }) => {
+      await page.clock.install()
+      await openShell(page, hub)
+      await run(page, 'ls')
+      await expect(page.getByText('README.md')).toBeVisible()
+      await context.clearCookies({ name: /session/ })
+      await hub.dropSockets(TERMINAL.path)
+      await expect(page.getByText(say.signIn)).toBeVisible()
+      expect(await dialsInTheEnd(page, hub)).toBe(2)
+    })
+
+    test('the ninth drop in a row ends the terminal', async ({ page, hub }) => {
+      await page.clock.install()
+      await openShell(page, hub)
+      await run(page, 'ls')
+      await expect(page.getByText('README.md')).toBeVisible()
+      const cut = await hub.cut(TERMINAL)
+      await hub.dropSockets(TERMINAL.path)
+      await expect(page.getByText(say.reconnecting)).toBeVisible()
+      await expect(async () => {
+        await page.clock.fastForward(15_000)
+        await expect(page.getByText(say.lost)).toBeVisible({ timeout: 100 })
+      }).toPass({ intervals: [0] })
+      expect(await dialsInTheEnd(page, hub)).toBe(9)
+
+      await cut.release()
+      await page.getByRole('button', { name: /^(Reconnect|Переподключить)$/ }).click()
+      await expect(page.getByText('README.md')).toBeVisible()
+    })
+
+    test('a flood leaves the screen at hand, and ^C stops it', async ({ page, hub }) => {
+      await openShell(page, hub)
+      await run(page, 'yes "more and more"')
+      await expect(page.getByText('more and more').first()).toBeVisible()
+      const line = page.getByRole('textbox', { name: say.line })
+      await line.pressSequentially('echo "stopped $((40 + 2))"')
+      await page.getByRole('button', { name: '^C' }).click()
+      await line.press('Enter')
+      await expect(page.getByText('stopped 42')).toBeVisible()
+    })
+  })
+}
