@@ -1,8 +1,6 @@
 import type { HubControl } from '../../hub/src/controlClient'
 import { expect, open, test } from './journey'
 
-const TABLET = { viewport: { width: 1180, height: 820 }, locale: 'ru-RU' }
-
 const PEOPLE = [
   {
     who: 'on a phone',
@@ -11,31 +9,25 @@ const PEOPLE = [
       online: 'online',
       asleep: 'asleep',
       offline: 'offline',
-      notOnAir: 'not on the air',
       wake: 'Wake',
       nothingRuns: 'Nothing is running there right now.',
       wakeMachine: 'Wake machine',
       wakeSent: 'Wake packet sent, the machine usually reconnects within a minute.',
       noNeighbour: 'No online machine on the same network to deliver the wake packet.',
-      pending: 'waiting for your yes',
-      allow: 'Allow this computer',
     },
   },
   {
     who: 'on a tablet, in Russian',
-    device: TABLET,
+    device: { viewport: { width: 1180, height: 820 }, locale: 'ru-RU' },
     say: {
       online: 'в сети',
       asleep: 'спит',
       offline: 'не в сети',
-      notOnAir: 'не на связи',
       wake: 'Разбудить',
       nothingRuns: 'Сейчас на ней ничего не идёт.',
       wakeMachine: 'Разбудить машину',
       wakeSent: 'Сигнал пробуждения отправлен',
       noNeighbour: 'В той же сети сейчас нет машины на связи',
-      pending: 'ждёт подтверждения',
-      allow: 'Впустить компьютер',
     },
   },
 ]
@@ -60,7 +52,7 @@ for (const { who, device, say } of PEOPLE) {
       await open(page, '/machines')
       const card = page.getByTestId(`machine-${here.id}`)
       await expect(card.getByText(new RegExp(`^${say.online} `))).toBeVisible()
-      await hub.waitForRequests({ path: '/api/nodes/watch' })
+      expect(await hub.waitForRequests({ path: '/api/nodes/watch' })).toHaveLength(1)
 
       // The list itself is read again only every 30 seconds.
       await hub.patchMachine(here.id, { presence: 'offline' })
@@ -86,22 +78,21 @@ for (const { who, device, say } of PEOPLE) {
         body: { error: 'wake_no_peer', message: 'Nobody is awake near it.' },
       })
       await open(page, '/devices')
-      const device = page.getByRole('group', { name: sleeper.name })
-      await device.getByRole('button', { name: 'Wake this machine' }).click()
-      await expect(device.getByText('Nobody is awake near it.')).toBeVisible()
+      const card = page.getByRole('group', { name: sleeper.name })
+      await card.getByRole('button', { name: 'Wake this machine' }).click()
+      await expect(card.getByText('Nobody is awake near it.')).toBeVisible()
 
       await open(page, `/machine?node=${sleeper.id}`)
-      const computer = page.getByRole('group', { name: sleeper.name })
-      const wake = computer.getByRole('button', { name: say.wakeMachine })
+      const wake = card.getByRole('button', { name: say.wakeMachine })
       await wake.click()
-      await expect(computer.getByText(say.noNeighbour)).toBeVisible()
+      await expect(card.getByText(say.noNeighbour)).toBeVisible()
 
       await refusal.release()
       // The answer without the waking, which would take the note away.
       await hub.refuse(WAKE, { status: 200, body: { status: 'magic_packet_sent' } })
       await wake.click()
-      await expect(computer.getByText(say.wakeSent)).toBeVisible()
-      await expect(computer.getByText(say.noNeighbour)).toBeHidden()
+      await expect(card.getByText(say.wakeSent)).toBeVisible()
+      await expect(card.getByText(say.noNeighbour)).toBeHidden()
     })
 
     test('a new machine joins with the copied code and waits for a yes', async ({ page, hub, context }) => {

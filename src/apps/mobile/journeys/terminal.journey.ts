@@ -14,6 +14,7 @@ const PEOPLE = [
       signIn: 'The machine does not know this sign in. Sign in again.',
       ended: 'Closed by the machine: the shell ended',
       lost: 'Connection lost.',
+      reconnect: 'Reconnect',
     },
   },
   {
@@ -27,6 +28,7 @@ const PEOPLE = [
       signIn: 'Машина не узнала этот вход. Войди ещё раз.',
       ended: 'Машина закрыла терминал: the shell ended',
       lost: 'Связь потеряна.',
+      reconnect: 'Переподключить',
     },
   },
 ]
@@ -43,9 +45,13 @@ for (const { who, device, say } of PEOPLE) {
   test.describe(who, () => {
     test.use(device)
 
-    const run = async (page: Page, command: string) => {
-      await page.getByRole('textbox', { name: say.line }).fill(command)
-      await page.keyboard.press('Enter')
+    const lineOf = (page: Page) => page.getByRole('textbox', { name: say.line })
+
+    /** Sends a command and waits for what it brings; the first one waits for the shell to start, too. */
+    const run = async (page: Page, command: string, brings: string) => {
+      await lineOf(page).fill(command)
+      await lineOf(page).press('Enter')
+      await expect(page.getByText(brings).first()).toBeVisible({ timeout: 30_000 })
     }
 
     /** How often the terminal was dialled in all, after time enough for any redial. */
@@ -56,40 +62,40 @@ for (const { who, device, say } of PEOPLE) {
 
     test('a command shows its output', async ({ page, hub }) => {
       await openShell(page, hub)
-      await run(page, 'ls')
-      await expect(page.getByText('README.md')).toBeVisible()
+      await run(page, 'ls', 'README.md')
     })
 
     test('a cut connection comes back to the same shell and its text', async ({ page, hub }) => {
       await openShell(page, hub)
-      await run(page, 'mark=$((6 * 7)); echo "before $mark"')
-      await expect(page.getByText('before 42')).toBeVisible()
+      await run(page, 'mark=$((6 * 7)); echo "before $mark"', 'before 42')
 
       const way = await hub.hold(TERMINAL)
       await hub.dropSockets(TERMINAL.path)
       await expect(page.getByText(say.reconnecting)).toBeVisible()
-      await run(page, 'echo "after $mark"')
+      await lineOf(page).fill('echo "after $mark"')
+      await lineOf(page).press('Enter')
       await way.release()
       await expect(page.getByText(say.reconnecting)).toBeHidden()
       await expect(page.getByText('before 42')).toBeVisible()
 
       // What could not be sent is still there.
-      await page.keyboard.press('Enter')
+      await lineOf(page).press('Enter')
       await expect(page.getByText('after 42')).toBeVisible()
     })
 
     test('a second visitor watches the shell, then takes control', async ({ page, hub, browser }) => {
+      // Two browsers take twice the time.
+      test.slow()
       const node = await openShell(page, hub)
-      await run(page, 'echo "one $((1 + 1)) three"')
-      await expect(page.getByText('one 2 three')).toBeVisible()
+      await run(page, 'echo "one $((1 + 1)) three"', 'one 2 three')
 
       const context = await browser.newContext()
       await context.addCookies(await hub.signIn())
       const second = await context.newPage()
       await open(second, '/machines')
-      const card = second.getByTestId(`machine-${node}`)
-      await card.getByRole('button').first().click()
-      await card.getByRole('button', { name: /shell$/ }).click()
+      const machine = second.getByTestId(`machine-${node}`)
+      await machine.getByRole('button').first().click()
+      await machine.getByRole('button', { name: /shell$/ }).click()
       await expect(second.getByText('one 2 three')).toBeVisible()
       await expect(second.getByText(say.watching)).toBeVisible()
       await expect(page.getByText(say.watching)).toBeHidden()
@@ -97,7 +103,7 @@ for (const { who, device, say } of PEOPLE) {
       await second.getByRole('button', { name: say.take }).click()
       await expect(second.getByText(say.watching)).toBeHidden()
       await expect(page.getByText(say.watching)).toBeVisible()
-      await run(second, 'echo "four $((2 + 3)) six"')
+      await run(second, 'echo "four $((2 + 3)) six"', 'four 5 six')
       await expect(page.getByText('four 5 six')).toBeVisible()
       await context.close()
     })
@@ -105,27 +111,24 @@ for (const { who, device, say } of PEOPLE) {
     test('a shell that ended says so and is not dialled again', async ({ page, hub }) => {
       await page.clock.install()
       await openShell(page, hub)
-      await run(page, 'exit')
-      await expect(page.getByText(say.ended)).toBeVisible()
+      await run(page, 'exit', say.ended)
       expect(await dialsInTheEnd(page, hub)).toBe(1)
     })
 
     test('a refused sign-in says so and is not tried again', async ({ page, hub, context }) => {
       await page.clock.install()
       await openShell(page, hub)
-      await run(page, 'ls')
-      await expect(page.getByText('README.md')).toBeVisible()
+      await run(page, 'ls', 'README.md')
       await context.clearCookies({ name: /session/ })
       await hub.dropSockets(TERMINAL.path)
       await expect(page.getByText(say.signIn)).toBeVisible()
       expect(await dialsInTheEnd(page, hub)).toBe(2)
     })
 
-    test('the ninth drop in a row ends the terminal', async ({ page, hub }) => {
+    test('the ninth drop in a row ends the terminal, until the person dials again', async ({ page, hub }) => {
       await page.clock.install()
       await openShell(page, hub)
-      await run(page, 'ls')
-      await expect(page.getByText('README.md')).toBeVisible()
+      await run(page, 'ls', 'README.md')
       const cut = await hub.cut(TERMINAL)
       await hub.dropSockets(TERMINAL.path)
       await expect(page.getByText(say.reconnecting)).toBeVisible()
@@ -136,18 +139,16 @@ for (const { who, device, say } of PEOPLE) {
       expect(await dialsInTheEnd(page, hub)).toBe(9)
 
       await cut.release()
-      await page.getByRole('button', { name: /^(Reconnect|Переподключить)$/ }).click()
-      await expect(page.getByText('README.md')).toBeVisible()
+      await page.getByRole('button', { name: say.reconnect }).click()
+      await run(page, 'echo "still $((40 + 2))"', 'still 42')
     })
 
     test('a flood leaves the screen at hand, and ^C stops it', async ({ page, hub }) => {
       await openShell(page, hub)
-      await run(page, 'yes "more and more"')
-      await expect(page.getByText('more and more').first()).toBeVisible()
-      const line = page.getByRole('textbox', { name: say.line })
-      await line.pressSequentially('echo "stopped $((40 + 2))"')
+      await run(page, 'yes "more and more"', 'more and more')
+      await lineOf(page).pressSequentially('echo "stopped $((40 + 2))"')
       await page.getByRole('button', { name: '^C' }).click()
-      await line.press('Enter')
+      await lineOf(page).press('Enter')
       await expect(page.getByText('stopped 42')).toBeVisible()
     })
   })

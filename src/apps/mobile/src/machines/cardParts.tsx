@@ -135,7 +135,8 @@ const styles = StyleSheet.create({
   heading: { fontSize: 16, letterSpacing: -0.1 },
   hint: { fontSize: 13, lineHeight: 19 },
   copyable: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
-  copyableText: { fontSize: 12, lineHeight: 18 },
+  // The font would join "--" to one sign, which nobody could type.
+  copyableText: { fontSize: 12, lineHeight: 18, fontVariant: ['no-contextual'] },
   caption: { fontSize: 11, letterSpacing: 0.9, textTransform: 'uppercase' },
   loading: { alignItems: 'center', paddingVertical: 18 },
   quiet: { height: 40, paddingHorizontal: 10, marginHorizontal: -10, marginVertical: -4 },
