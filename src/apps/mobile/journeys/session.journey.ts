@@ -30,6 +30,9 @@ const test = base.extend<{
   ],
 })
 
+// The mascot never rests, and without a graphics card drawing him takes a processor of its own.
+test.use({ contextOptions: { reducedMotion: 'reduce' } })
+
 /** Everything that the app asks of the service; its own files still come. */
 const SERVICE = { path: '/api/**' }
 

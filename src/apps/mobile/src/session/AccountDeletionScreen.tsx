@@ -12,6 +12,7 @@ import { useTheme } from '../theme/useTheme'
 import { logFailure } from './failure'
 import { APP_BASE_URL, currentAppOrigin } from './origins'
 import { useSession, useSessionStore } from './sessionStore'
+import { warningInk } from './signInControls'
 
 export const DELETION_REQUEST =
   '[account-deletion] Please delete my Corvane account and associated personal data. Explain any legally required retention and shared-workspace exceptions before completion.'
@@ -129,7 +130,7 @@ export function AccountDeletionScreen({ email, signedIn }: AccountDeletionProps)
 }
 
 function DeletionRequest({ email }: { email: string }) {
-  const { neg } = useTheme()
+  const theme = useTheme()
   const copy = COPY[useLang()]
   const router = useRouter()
   /** The person's requests have been read since the last change. */
@@ -222,7 +223,7 @@ function DeletionRequest({ email }: { email: string }) {
       )}
       {problem && (
         <>
-          <Paragraph role="alert" style={{ color: neg }}>
+          <Paragraph role="alert" style={{ color: warningInk(theme) }}>
             {copy[problem]}
           </Paragraph>
           <Button label={copy.check} disabled={sending} onPress={() => void check()} />

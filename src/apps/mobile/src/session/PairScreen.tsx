@@ -13,6 +13,7 @@ import { Buddy } from '../mascot/Buddy'
 import { deviceModel } from '../platform/device'
 import { openOutside } from '../platform/links'
 import { useTheme } from '../theme/useTheme'
+import { Appear } from './Appear'
 import { APP_BASE_URL } from './origins'
 import { revokeOwnDeviceToken } from './ownDeviceToken'
 import { createPairing, type PairDoors, type Pairing, type PairPhase } from './pairing'
@@ -82,12 +83,14 @@ export function PairScreen() {
       >
         <View style={styles.column}>
           {(isAsking || phase.kind === 'done') && (
-            <Buddy
-              size={72}
-              mood="happy"
-              state={isAsking ? 'listening' : 'idle'}
-              style={[styles.centred, styles.mascot]}
-            />
+            <Appear>
+              <Buddy
+                size={72}
+                mood="happy"
+                state={isAsking ? 'listening' : 'idle'}
+                style={[styles.centred, styles.mascot]}
+              />
+            </Appear>
           )}
           {!isAsking && <Words>{t('pair.lead')}</Words>}
           {canScan && (
@@ -95,7 +98,9 @@ export function PairScreen() {
               <Scanner onResult={pairing.take} />
             </Suspense>
           )}
-          <PhaseBody phase={phase} pairing={pairing} />
+          <Appear key={phase.kind} style={styles.phase}>
+            <PhaseBody phase={phase} pairing={pairing} />
+          </Appear>
         </View>
       </ScrollView>
     </View>
@@ -250,6 +255,7 @@ const fill = (text: string, values: Record<string, string | null>): string =>
 const styles = StyleSheet.create({
   body: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 20, paddingTop: 8 },
   column: { width: '100%', maxWidth: 480, gap: 16 },
+  phase: { gap: 16 },
   words: { textAlign: 'center' },
   working: { alignItems: 'center', gap: 14, paddingVertical: 40 },
   answers: { gap: 8, marginTop: 8 },

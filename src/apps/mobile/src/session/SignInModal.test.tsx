@@ -5,7 +5,13 @@ import { SignInModal } from './SignInModal'
 import { useSessionStore } from './sessionStore'
 
 const mockRouter = { canGoBack: jest.fn(), back: jest.fn(), replace: jest.fn(), push: jest.fn() }
-jest.mock('expo-router', () => ({ useRouter: () => mockRouter }))
+let mockScreens: string[]
+jest.mock('expo-router', () => ({
+  useRouter: () => mockRouter,
+  useNavigation: () => ({
+    getState: () => ({ routes: mockScreens.map((name) => ({ name })), index: mockScreens.length - 1 }),
+  }),
+}))
 let mockWidth = 390
 jest.mock('../controls/windowLayout', () => ({ useLayout: () => ({ tablet: false, width: mockWidth }) }))
 let mockDone = () => {}
@@ -25,6 +31,7 @@ const open = () =>
 
 beforeEach(() => {
   mockRouter.canGoBack.mockReturnValue(false)
+  mockScreens = ['sign-in']
   setLang('en')
 })
 
@@ -36,6 +43,18 @@ test('after signing in the person is back where they came from, or at home', () 
   mockRouter.canGoBack.mockReturnValue(true)
   mockDone()
   expect(mockRouter.back).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  [[], 'signedOut', false],
+  [['(tabs)'], 'signedOut', false],
+  [['(tabs)'], 'signedIn', true],
+  [['(tabs)', 'machine'], 'signedOut', true],
+] as const)('over the screens %j, %s: a way back is offered: %s', (beneath, status, offered) => {
+  mockScreens = [...beneath, 'sign-in']
+  useSessionStore.setState({ status })
+  open()
+  expect(screen.queryByRole('button', { name: 'Back' }) !== null).toBe(offered)
 })
 
 test('the mascot answers every other tap with another greeting, in the chosen language', () => {

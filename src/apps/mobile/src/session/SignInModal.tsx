@@ -1,4 +1,4 @@
-import { useRouter } from 'expo-router'
+import { useNavigation, useRouter } from 'expo-router'
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
 import { DESKTOP_URL, DESKTOP_WIDTH } from '../controls/desktopOffer'
@@ -36,6 +36,19 @@ const COPY = {
   },
 } as const
 
+/** The tabs lie beneath every screen, and lead who is signed out straight back here. */
+const TABS = '(tabs)'
+
+/** Whether the person came from a screen that they can return to. */
+function useCanReturn(): boolean {
+  const { routes, index } = useNavigation<{
+    getState(): { routes: { name: string }[]; index: number }
+  }>().getState()
+  const isSignedIn = useSessionStore(({ status }) => status === 'signedIn')
+  const beneath = routes[index - 1]?.name
+  return beneath !== undefined && (isSignedIn || beneath !== TABS)
+}
+
 /** Where the body of the sign-in screen stands. */
 export const scrollJustify = (tablet: boolean) => (tablet ? 'center' : 'flex-start')
 
@@ -45,13 +58,14 @@ export function SignInModal() {
   const router = useRouter()
   const { top, bottom } = useInsets()
   const { tablet, width } = useLayout()
+  const canReturn = useCanReturn()
   const passEnded = useSessionStore((state) => state.passEnded)
   const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
 
   return (
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1, backgroundColor: theme.bg }}>
       <View style={[styles.header, { paddingTop: top + 12 }]}>
-        {router.canGoBack() ? (
+        {canReturn ? (
           <Press aria-label={copy.back} hitSlop={BACK_SLOP} onPress={leave} style={styles.back}>
             <Icon name="chevron" size={16} color={theme.ink1} style={styles.turned} />
           </Press>
@@ -91,7 +105,7 @@ export function SignInModal() {
               testID="pass-ended"
               style={[
                 styles.notice,
-                { backgroundColor: alpha(theme.warn, 0.1), borderColor: alpha(theme.warn, 0.35) },
+                { backgroundColor: alpha(theme.accent, 0.12), borderColor: alpha(theme.accent, 0.45) },
               ]}
             >
               <FixedText
@@ -132,7 +146,14 @@ export function SignInModal() {
 
 const styles = StyleSheet.create({
   header: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 20, paddingBottom: 8 },
-  back: { width: 32, height: 40, alignItems: 'center', justifyContent: 'center', marginLeft: -8 },
+  back: {
+    width: 32,
+    height: 40,
+    marginLeft: -8,
+    borderRadius: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   turned: { transform: [{ rotate: '180deg' }] },
   dot: { width: 8, height: 8, borderRadius: 4 },
   wordmark: { flex: 1, fontSize: 11, letterSpacing: 3.5 },

@@ -4,6 +4,7 @@ import { FixedText } from '../controls/FixedText'
 import { Seg } from '../controls/Seg'
 import { settings } from '../platform/settings'
 import { useTheme } from '../theme/useTheme'
+import { Appear } from './Appear'
 import { AppleSignInButton, useAppleSignInAvailable } from './AppleSignInButton'
 import { useAuthCopy } from './authCopy'
 import { HandoffCode } from './HandoffCode'
@@ -46,7 +47,9 @@ export function SignInSurface({ onDone, appBaseUrl = APP_BASE_URL }: SignInSurfa
           onChange={(intent) => flow.setTeam(intent === 'team')}
         />
       )}
-      <WayBody flow={flow} />
+      <Appear key={`${way} ${sentTo !== null} ${handoff !== null}`}>
+        <WayBody flow={flow} />
+      </Appear>
       {problem && <Problem>{problem(copy)}</Problem>}
       <GoButton label={go} disabled={!canSubmit(form)} busy={busy} onPress={flow.submit} />
       {way === 'email' && sentTo !== null && (
@@ -106,7 +109,6 @@ function WayBody({ flow }: { flow: Flow }) {
         </FixedText>
         {/* No greatest length: a pasted code may come with blanks, which are taken out first. */}
         <Field
-          key="code"
           label={copy.code}
           value={code}
           onChangeText={flow.setCode}
@@ -124,7 +126,6 @@ function WayBody({ flow }: { flow: Flow }) {
   return (
     <View style={styles.group}>
       <Field
-        key="email"
         label={team ? copy.workEmail : copy.email}
         value={email}
         onChangeText={flow.setEmail}

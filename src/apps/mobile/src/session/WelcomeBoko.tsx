@@ -9,6 +9,7 @@ import { useLang } from '../languages/language'
 import { Buddy } from '../mascot/Buddy'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
+import { Appear } from './Appear'
 
 const COPY = {
   en: {
@@ -44,6 +45,8 @@ export function WelcomeBoko() {
   const [greeted, setGreeted] = useState(false)
   const [pressed, setPressed] = useState(false)
   const { family, weight } = theme.type
+
+  const line = topic === 'hello' && greeted ? copy.greeted : copy[topic]
 
   const greet = () => {
     setTopic('hello')
@@ -81,9 +84,11 @@ export function WelcomeBoko() {
           aria-live="polite"
           style={[styles.bubble, { backgroundColor: theme.chrome, borderColor: theme.border }]}
         >
-          <FixedText style={[styles.bubbleText, { color: theme.ink, fontFamily: weight.medium }]}>
-            {topic === 'hello' && greeted ? copy.greeted : copy[topic]}
-          </FixedText>
+          <Appear key={line}>
+            <FixedText style={[styles.bubbleText, { color: theme.ink, fontFamily: weight.medium }]}>
+              {line}
+            </FixedText>
+          </Appear>
         </View>
       </View>
       <FixedText role="heading" style={[styles.title, { color: theme.ink, fontFamily: weight.bold }]}>
@@ -119,7 +124,7 @@ const styles = StyleSheet.create({
   column: { alignItems: 'center' },
   scene: { height: 140, alignSelf: 'stretch', alignItems: 'center' },
   ellipse: { position: 'absolute', top: 4, overflow: 'visible', transform: [{ rotate: '-18deg' }] },
-  mascot: { marginTop: 8 },
+  mascot: { marginTop: 8, borderRadius: 26 },
   bubble: {
     position: 'absolute',
     bottom: 0,

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 import { FixedText } from '../controls/FixedText'
 import { Spinner } from '../controls/Spinner'
 import { useTheme } from '../theme/useTheme'
+import { Appear } from './Appear'
 import { useAuthCopy } from './authCopy'
 import { ChoiceRow, GoButton, Hint, Problem, QuietButton } from './signInControls'
 import type { SignInForm } from './signInForm'
@@ -25,7 +26,7 @@ export function WorkspaceChooser({
   const theme = useTheme()
   const copy = useAuthCopy()
   return (
-    <View style={styles.column}>
+    <Appear style={styles.column}>
       <View style={styles.heading}>
         <View style={styles.headingTexts}>
           <FixedText
@@ -52,7 +53,7 @@ export function WorkspaceChooser({
       <QuietButton label={copy.refresh} disabled={busy} onPress={refresh} />
       <GoButton label={copy.personalSpace} disabled={busy} busy={false} onPress={goPersonal} />
       <QuietButton label={copy.back} disabled={busy} onPress={goBack} />
-    </View>
+    </Appear>
   )
 }
 

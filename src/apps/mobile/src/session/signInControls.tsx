@@ -7,7 +7,8 @@ import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
 import { Spinner } from '../controls/Spinner'
 import { VGradient } from '../controls/VGradient'
-import { useTheme } from '../theme/useTheme'
+import { type Theme, useTheme } from '../theme/useTheme'
+import { Appear } from './Appear'
 
 interface ActionProps {
   label: string
@@ -117,17 +118,25 @@ export function Hint({ children, style, ...rest }: TextProps & { children: React
   )
 }
 
+/** The colour of a warning in words; on a light ground the tone itself is too pale to read. */
+export const warningInk = ({ neg, scheme }: Theme): string => (scheme === 'light' ? darken(neg, 0.25) : neg)
+
 /** What went wrong, said aloud to who cannot see it. */
 export function Problem({ children }: { children: string }) {
-  const { neg, radii, type } = useTheme()
+  const theme = useTheme()
+  const { neg, radii, type } = theme
   return (
-    <View
-      role="alert"
-      aria-live="assertive"
-      style={[styles.problem, { backgroundColor: alpha(neg, 0.1), borderRadius: radii[10] }]}
-    >
-      <FixedText style={[styles.hint, { color: neg, fontFamily: type.weight.medium }]}>{children}</FixedText>
-    </View>
+    <Appear key={children}>
+      <View
+        role="alert"
+        aria-live="assertive"
+        style={[styles.problem, { backgroundColor: alpha(neg, 0.1), borderRadius: radii[10] }]}
+      >
+        <FixedText style={[styles.hint, { color: warningInk(theme), fontFamily: type.weight.medium }]}>
+          {children}
+        </FixedText>
+      </View>
+    </Appear>
   )
 }
 
@@ -143,7 +152,13 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   dimmed: { opacity: 0.5 },
-  quiet: { alignSelf: 'center', minHeight: 36, paddingHorizontal: 12, justifyContent: 'center' },
+  quiet: {
+    alignSelf: 'center',
+    minHeight: 36,
+    paddingHorizontal: 12,
+    borderRadius: 10,
+    justifyContent: 'center',
+  },
   quietText: { fontSize: 14, textAlign: 'center' },
   row: {
     minHeight: 52,

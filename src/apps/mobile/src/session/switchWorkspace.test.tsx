@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query'
-import { act, render, screen, waitFor } from '@testing-library/react-native'
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react-native'
 import type { ReactNode } from 'react'
 import { DataPortProvider } from '../data/DataPortProvider'
 import { getSelectedNodeId, useNodeStore } from '../data/nodeStore'
@@ -68,7 +68,10 @@ function App({ children }: { children: ReactNode }) {
   )
 }
 
-afterEach(() => queryClient.clear())
+afterEach(() => {
+  cleanup()
+  queryClient.clear()
+})
 
 test('a switch of the workspace asks for every shown list again, and leaves nothing of the old one', async () => {
   await useSessionStore.getState().signIn({ mode: 'cookie', email: 'anna@example.com', orgId: 'studio' })
