@@ -2,6 +2,7 @@ import { StyleSheet, Text, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { alpha } from '../controls/colour'
 import { useTheme } from '../theme/useTheme'
+import { pairStyles } from './cardParts'
 import { COPY } from './devicesCopy'
 
 interface ConfirmProps {
@@ -23,15 +24,21 @@ export function Confirm({ question, action, busy, onConfirm, onCancel }: Confirm
       <Text style={[styles.question, { color: theme.ink, fontFamily: theme.type.family.sans }]}>
         {question}
       </Text>
-      <View style={styles.buttons}>
-        <Button variant="ghost" label={COPY.keep} disabled={busy} onPress={onCancel} style={styles.half} />
+      <View style={pairStyles.line}>
+        <Button
+          variant="ghost"
+          label={COPY.keep}
+          disabled={busy}
+          onPress={onCancel}
+          style={pairStyles.button}
+        />
         <Button
           variant="primary"
           tone="neg"
           label={action}
           disabled={busy}
           onPress={onConfirm}
-          style={styles.half}
+          style={pairStyles.button}
         />
       </View>
     </View>
@@ -41,6 +48,4 @@ export function Confirm({ question, action, busy, onConfirm, onCancel }: Confirm
 const styles = StyleSheet.create({
   box: { borderWidth: 1, borderRadius: 14, padding: 12, gap: 12 },
   question: { fontSize: 13.5, lineHeight: 20 },
-  buttons: { flexDirection: 'row', gap: 8 },
-  half: { flex: 1, paddingHorizontal: 10 },
 })

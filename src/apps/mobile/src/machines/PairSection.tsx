@@ -5,7 +5,7 @@ import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
 import { usePairNode } from '../data/portQueries'
 import { copyText } from '../platform/clipboard'
-import { Card, Copyable, Heading, Hint, Note, Tag } from './cardParts'
+import { Card, Copyable, Heading, Hint, Note, pairStyles, Tag } from './cardParts'
 import { COPY } from './devicesCopy'
 import { errorText, installTargets, minutesLeft } from './devicesModel'
 import { Unfold } from './Unfold'
@@ -78,19 +78,19 @@ export function PairCard({ offer }: { offer: PairOffer }) {
         <Hint>{COPY.runOn(shown.label)}</Hint>
       )}
       <Copyable>{shown.command}</Copyable>
-      <View style={styles.line}>
+      <View style={pairStyles.line}>
         <Button
           variant="primary"
           icon="attach"
           label={COPY.copyLine}
-          style={styles.half}
+          style={pairStyles.button}
           onPress={() => void copy('line', shown.command)}
         />
         <Button
           variant="ghost"
           icon="attach"
           label={COPY.copyCode}
-          style={styles.half}
+          style={pairStyles.button}
           onPress={() => void copy('code', offer.pairCode)}
         />
       </View>
@@ -108,5 +108,4 @@ const styles = StyleSheet.create({
   below: { paddingTop: 12 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   fill: { flex: 1 },
-  half: { flex: 1, paddingHorizontal: 10 },
 })

@@ -124,6 +124,12 @@ export const QuietButton = (props: Omit<ComponentProps<typeof Button>, 'variant'
   <Button {...props} variant="ghost" style={styles.quiet} />
 )
 
+/** For two buttons in a line: of equal width, or one below the other where a label needs more. */
+export const pairStyles = StyleSheet.create({
+  line: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { flexGrow: 1, minWidth: '48%', paddingHorizontal: 6 },
+})
+
 export function Tag({ label, tone }: { label: string; tone: Tone }) {
   return <Pill label={label} tone={tone} style={styles.tag} textStyle={styles.tagText} />
 }

@@ -91,7 +91,7 @@ const styles = StyleSheet.create({
   },
   key: {
     flexGrow: 1,
-    minWidth: 52,
+    minWidth: 48,
     maxWidth: 140,
     height: 42,
     paddingHorizontal: 8,
