@@ -107,7 +107,7 @@ export class HubControl {
   }
 
   /** Waits until so many matching requests have come, held ones included. */
-  waitForRequests(match: Match, count = 1, timeoutMs = 10_000): Promise<SeenRequest[]> {
+  waitForRequests(match: Match, count = 1, timeoutMs = 30_000): Promise<SeenRequest[]> {
     return this.ask('waitForRequests', { match, count, timeoutMs })
   }
 

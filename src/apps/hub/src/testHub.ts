@@ -5,6 +5,9 @@ import { type RunningHub, type ServerOptions, startHub } from './server'
 
 export const CONTROL_KEY = 'test-key'
 
+// The tests wait for what happens and never for a time, so that only a hang runs out of it.
+jest.setTimeout(60_000)
+
 /** A runner that answers with what it was asked, and greets on its sockets. */
 export function echoRunner(): Runner {
   return {

@@ -21,16 +21,16 @@ afterEach(() => {
 })
 
 test.each([
-  ['claude', '', '', []],
-  ['claude', '3f2a-1', '', ['--session-id', '3f2a-1']],
-  ['claude', '3f2a-1', '77-b', ['--resume', '77-b']],
-  ['claude', '', 'last', ['--continue']],
-  ['claude', '--allow-all', '--allow-all', []],
-  ['codex', '3f2a-1', '', []],
-  ['codex', '', '77-b', ['resume', '77-b']],
-  ['codex', '', 'last', ['resume', '--last']],
-])('%s with the thread "%s" and "%s" to resume', (cmd, thread, resume, args) => {
-  expect(programFor(cmd, thread, resume)).toEqual({ file: join(bin, cmd), args })
+  ['claude', '', '', [], undefined],
+  ['claude', '3f2a-1', '', ['--session-id', '3f2a-1'], '3f2a-1'],
+  ['claude', '3f2a-1', '77-b', ['--resume', '77-b'], '77-b'],
+  ['claude', '', 'last', ['--continue'], undefined],
+  ['claude', '--allow-all', '--allow-all', [], undefined],
+  ['codex', '3f2a-1', '', [], undefined],
+  ['codex', '', '77-b', ['resume', '77-b'], '77-b'],
+  ['codex', '', 'last', ['resume', '--last'], undefined],
+])('%s with the thread "%s" and "%s" to resume', (cmd, thread, resume, args, known) => {
+  expect(programFor(cmd, thread, resume)).toEqual({ file: join(bin, cmd), args, thread: known })
 })
 
 test('only known tools that are here can be started', () => {

@@ -4,9 +4,13 @@ import { basename, delimiter, join } from 'node:path'
 export interface Program {
   file: string
   args: string[]
+  /** The agent's conversation, when it is known from the start. */
+  thread?: string
 }
 
 const AGENT_TOOLS = ['claude', 'codex', 'gemini', 'grok']
+/** Starts a shell without the person's settings, which may name a file for its history. */
+const PLAIN_START: Record<string, string[]> = { bash: ['--norc'], zsh: ['-f'], fish: ['--private'] }
 const CONVERSATION = /^[A-Za-z0-9][\w.-]{0,127}$/
 
 /** Which agent tools this computer has. Whether one is signed in is known to the tool alone. */
@@ -18,17 +22,22 @@ export function agentTools(): Record<string, { installed: boolean }> {
 export function programFor(cmd: string, thread: string, resume: string): Program | null {
   if (cmd === 'shell') {
     const shells = [process.env.SHELL, '/bin/bash', '/bin/sh']
-    return { file: shells.find((file) => file && existsSync(file)) ?? 'sh', args: [] }
+    const file = shells.find((one) => one && existsSync(one)) ?? 'sh'
+    const isForTests = Boolean(process.env.HUB_CONTROL_KEY)
+    return { file, args: (isForTests && PLAIN_START[programName(file)]) || [] }
   }
   const file = findTool(cmd)
   if (!file) return null
-  const resumed = CONVERSATION.test(resume) ? resume : ''
+  const isNamed = CONVERSATION.test(resume)
+  const isLast = resume === 'last'
   if (cmd === 'claude') {
-    if (resumed) return { file, args: resumed === 'last' ? ['--continue'] : ['--resume', resumed] }
-    return { file, args: CONVERSATION.test(thread) ? ['--session-id', thread] : [] }
+    if (isLast) return { file, args: ['--continue'] }
+    if (isNamed) return { file, args: ['--resume', resume], thread: resume }
+    if (CONVERSATION.test(thread)) return { file, args: ['--session-id', thread], thread }
   }
   if (cmd === 'codex') {
-    return { file, args: resumed ? ['resume', resumed === 'last' ? '--last' : resumed] : [] }
+    if (isLast) return { file, args: ['resume', '--last'] }
+    if (isNamed) return { file, args: ['resume', resume], thread: resume }
   }
   return { file, args: [] }
 }
@@ -38,7 +47,9 @@ export function shellEnvironment(own: NodeJS.ProcessEnv): Record<string, string>
   const kept = Object.entries(own).filter(
     (entry): entry is [string, string] => entry[1] !== undefined && !entry[0].startsWith('HUB_'),
   )
-  const environment = { ...Object.fromEntries(kept), TERM: 'xterm-256color' }
+  const environment: Record<string, string> = { ...Object.fromEntries(kept), TERM: 'xterm-256color' }
+  // What tests type stays out of the person's history.
+  if (own.HUB_CONTROL_KEY) environment.HISTFILE = ''
   if (own.LC_ALL || own.LC_CTYPE || own.LANG) return environment
   // Without a locale a shell takes everything but English letters apart.
   return { ...environment, LANG: process.platform === 'darwin' ? 'en_US.UTF-8' : 'C.UTF-8' }

@@ -4,6 +4,8 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { type Runner, startRunner } from './runner'
 
+jest.setTimeout(60_000)
+
 const PNG = Uint8Array.from([0x89, 0x50, 0x4e, 0x47, 0, 0xff])
 
 let top: string

@@ -1,8 +1,9 @@
-import { type IPty, spawn } from '@lydell/node-pty'
+import type { IPty } from '@lydell/node-pty'
 import type { WebSocket } from 'ws'
 import { plainText, wholeLength } from './escapes'
 import { OutputLog } from './outputLog'
 import { type Program, programName, shellEnvironment } from './programs'
+import { startProgram } from './pty'
 
 /** The least size that counts as a real terminal, and the most that a program is asked to draw. */
 const MIN_COLS = 16
@@ -81,7 +82,7 @@ export class Shell {
   constructor(private readonly options: ShellOptions) {
     const { program, folder, now } = options
     this.lastOutput = now()
-    this.pty = spawn(program.file, program.args, {
+    this.pty = startProgram(program.file, program.args, {
       cols: 80,
       rows: 24,
       cwd: folder,
@@ -138,10 +139,10 @@ export class Shell {
     socket.on('close', () => this.leave(guest))
     endWhenSilent(socket)
 
-    const { sid, cmd } = this
     if (seat.wantsHello) {
-      const { cols, rows } = this.pty
-      tell(socket, { type: 'hello', sid, cmd, resumed: isResumed, cols, rows })
+      const { sid, cmd, pty } = this
+      const { thread } = this.options.program
+      tell(socket, { type: 'hello', sid, cmd, resumed: isResumed, cols: pty.cols, rows: pty.rows, thread })
     }
     if (isResumed) socket.send(Buffer.from(RESET))
     if (seat.watches) this.tellWheel(guest)
@@ -203,7 +204,12 @@ export class Shell {
 
   private resize({ cols, rows }: Size): void {
     if (this.isOver || (this.pty.cols === cols && this.pty.rows === rows)) return
-    this.pty.resize(cols, rows)
+    try {
+      this.pty.resize(cols, rows)
+    } catch {
+      // The terminal closes a moment before its program counts as ended.
+      return
+    }
     for (const one of this.guests) if (one !== this.holder) this.tellWheel(one)
   }
 
@@ -222,11 +228,17 @@ export class Shell {
 
   private read(text: string): void {
     this.pending += text
-    if (this.pending.length >= PORTION) {
-      this.isPaused = true
-      this.pty.pause()
-    }
+    if (this.isFull) this.pause()
     this.expectPortion()
+  }
+
+  private get isFull(): boolean {
+    return Buffer.byteLength(this.pending) >= PORTION
+  }
+
+  private pause(): void {
+    this.isPaused = true
+    this.pty.pause()
   }
 
   private expectPortion(): void {
@@ -245,7 +257,9 @@ export class Shell {
     this.unfinished = this.pending.length
     if (this.pending) this.expectPortion()
     for (const guest of this.guests) this.send(guest)
-    this.breathe()
+    // The program runs no further ahead of the one at the wheel, since only the recent output is kept.
+    if (this.holder?.isSending) this.pause()
+    else this.breathe()
   }
 
   private keep(text: string): void {
@@ -269,7 +283,7 @@ export class Shell {
 
   /** Lets a paused program go on, once the one at the wheel has everything so far. */
   private breathe(): void {
-    if (!this.isPaused || this.isOver || this.pending.length >= PORTION) return
+    if (!this.isPaused || this.isOver || this.isFull) return
     if (this.holder && (this.holder.isSending || this.holder.position < this.output.end)) return
     this.isPaused = false
     this.pty.resume()

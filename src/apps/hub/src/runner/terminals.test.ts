@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process'
 import { EventEmitter, once } from 'node:events'
-import { mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -136,6 +136,36 @@ test('a shell runs in the workspace, reads any script and knows none of the hubâ
   await client.sees(folder)
 })
 
+test('what tests type stays out of the history of the person', async () => {
+  const history = join(folder, 'history')
+  writeFileSync(join(folder, '.bashrc'), `HISTFILE=${history}`)
+  const typeAndLeave = async () => {
+    const client = dial()
+    await client.hello()
+    client.type('echo typed-$((1 + 1))\r')
+    await client.sees('typed-2')
+    client.type('exit\r')
+    await client.until(() => client.closed)
+  }
+  process.env.SHELL = '/bin/bash'
+  process.env.HUB_CONTROL_KEY = 'test-key'
+  await typeAndLeave()
+  expect(readdirSync(folder)).toEqual(['.bashrc'])
+  process.env.HUB_CONTROL_KEY = ''
+  await typeAndLeave()
+  expect(existsSync(history)).toBe(true)
+})
+
+test('whoever joins an agent learns which conversation it holds', async () => {
+  writeFileSync(join(folder, 'claude'), '#!/bin/sh\necho "$@"; cat', { mode: 0o755 })
+  process.env.PATH = `${folder}:${process.env.PATH}`
+  const client = dial('cmd=claude&hello=1&thread=3f2a-1')
+  const { sid, thread } = await client.hello()
+  expect(thread).toBe('3f2a-1')
+  await client.sees('--session-id 3f2a-1')
+  expect(await watch(sid).hello()).toMatchObject({ resumed: true, thread })
+})
+
 test('a watcher sees everything, types nothing, and takes over with its own size', async () => {
   const first = dial()
   const { sid } = await first.hello()
@@ -261,21 +291,24 @@ test('a flood fills no memory, waits for no watcher and stops at a key', async (
   expect(late.bytes).toBeLessThan(600_000)
 })
 
-test('whoever holds the wheel misses nothing, however slowly it reads', async () => {
+/** A shell whose only client takes each message when `take` lets it; gives everything that the client was sent. */
+async function readAll(script: string, take: (done: () => void) => void, onText = (_text: string) => '') {
   let text = ''
-  let slow = 3
   const reader = Object.assign(new EventEmitter(), {
     send(data: Buffer | string, done?: () => void) {
-      if (typeof data !== 'string') text += data.toString()
-      slow -= 1
-      if (done) setTimeout(done, slow > 0 ? 400 : 0)
+      if (typeof data === 'string') return
+      text += data.toString()
+      const answer = onText(text)
+      if (answer) reader.emit('message', Buffer.from(answer), true)
+      if (done) take(done)
     },
     close: () => reader.emit('close'),
   })
+  const program = { file: '/bin/sh', args: ['-c', script] }
   const shell = new Shell({
     sid: 'count',
     cmd: 'shell',
-    program: { file: '/bin/sh', args: ['-c', 'seq 300000; sleep 1'] },
+    program,
     folder,
     now: Date.now,
     lingerMs: 0,
@@ -283,7 +316,42 @@ test('whoever holds the wheel misses nothing, however slowly it reads', async ()
   })
   shell.join(reader as unknown as WebSocket, { wantsHello: false, wantsWheel: false, watches: false })
   await shell.ended
-  expect(text === Array.from({ length: 300_000 }, (_, at) => `${at + 1}\r\n`).join('')).toBe(true)
+  return text
+}
+
+const numbersTo = (last: number) => Array.from({ length: last }, (_, at) => `${at + 1}\r\n`).join('')
+
+test.each([
+  ['at once', 'seq 300000', 300_000],
+  [
+    'bit by bit',
+    'at=0; while [ $at -lt 160000 ]; do seq $((at + 1)) $((at += 4000)); sleep 0.01; done',
+    160_000,
+  ],
+])(
+  'whoever holds the wheel misses nothing that comes %s, however slowly it reads',
+  async (_how, script, last) => {
+    let slow = 2
+    const text = await readAll(script, (done) => {
+      slow -= 1
+      setTimeout(done, slow < 0 ? 0 : 800)
+    })
+    expect(text === numbersTo(last)).toBe(true)
+  },
+)
+
+test('the last words of a program reach a client that still takes the first', async () => {
+  let isAnswered = false
+  const text = await readAll(
+    'echo ready; read answer; seq 1000',
+    () => {},
+    () => {
+      const answer = isAnswered ? '' : 'go\r'
+      isAnswered = true
+      return answer
+    },
+  )
+  expect(text).toBe(`ready\r\ngo\r\n${numbersTo(1000)}`)
 })
 
 test.each([
