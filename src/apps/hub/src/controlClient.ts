@@ -1,4 +1,5 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
+import type { Ask } from './areas/asks'
 import type { ScriptedReply } from './areas/assistant'
 import type { Match, Rule, SeenRequest } from './control'
 import type { Machine, Person } from './world'
@@ -33,7 +34,7 @@ export class HubControl {
     readonly account: string,
   ) {}
 
-  private async ask<T>(command: string, args: object = {}): Promise<T> {
+  private async tell<T>(command: string, args: object = {}): Promise<T> {
     const answer = await fetch(`${this.hub.url}${CONTROL_PATH}/${command}`, {
       method: 'POST',
       headers: { authorization: `Bearer ${this.hub.key}`, 'content-type': 'application/json' },
@@ -63,22 +64,22 @@ export class HubControl {
   }
 
   private admit(kind: string, { workspace, email = this.account }: { workspace?: string; email?: string }) {
-    return this.ask<{ secret: string; cookieName: string }>('admit', { kind, workspace, email })
+    return this.tell<{ secret: string; cookieName: string }>('admit', { kind, workspace, email })
   }
 
   /** The account's person, then their teammates, who can sign in to the same world with their own addresses. */
   people(): Promise<Person[]> {
-    return this.ask('people')
+    return this.tell('people')
   }
 
   /** The last sign-in code that was sent, by default to the account itself. */
   lastCode(email = this.account): Promise<string | null> {
-    return this.ask('lastCode', { email: email.trim().toLowerCase() })
+    return this.tell('lastCode', { email: email.trim().toLowerCase() })
   }
 
   /** The link that a signed-in computer shows to a phone, and the code in it. */
   pairLink(options: { workspace?: string } = {}): Promise<{ code: string; link: string }> {
-    return this.ask('pairLink', options)
+    return this.tell('pairLink', options)
   }
 
   /** Carries matching requests out, but holds their answers back. */
@@ -97,32 +98,32 @@ export class HubControl {
   }
 
   private async addRule(rule: Rule): Promise<Held> {
-    const { id } = await this.ask<{ id: string }>('addRule', rule)
-    return { release: () => this.ask('endRule', { id }) }
+    const { id } = await this.tell<{ id: string }>('addRule', rule)
+    return { release: () => this.tell('endRule', { id }) }
   }
 
   /** What this account's apps have asked so far, oldest first. */
   requests(match: Match): Promise<SeenRequest[]> {
-    return this.ask('requests', match)
+    return this.tell('requests', match)
   }
 
   /** Waits until so many matching requests have come, held ones included. */
   waitForRequests(match: Match, count = 1, timeoutMs = 30_000): Promise<SeenRequest[]> {
-    return this.ask('waitForRequests', { match, count, timeoutMs })
+    return this.tell('waitForRequests', { match, count, timeoutMs })
   }
 
   /** Drops open sockets, as a lost network does, or closes them with a code. Gives how many there were. */
   dropSockets(path: string, close: { code?: number; reason?: string } = {}): Promise<number> {
-    return this.ask('dropSockets', { path, ...close })
+    return this.tell('dropSockets', { path, ...close })
   }
 
   machines(): Promise<NodeRecord[]> {
-    return this.ask('machines')
+    return this.tell('machines')
   }
 
   /** Changes a machine's record; watching apps hear of it. */
   patchMachine(id: string, fields: Partial<Machine>): Promise<NodeRecord> {
-    return this.ask('patchMachine', { id, fields })
+    return this.tell('patchMachine', { id, fields })
   }
 
   /** Lets a new machine dial in with the code of a pairing offer, as its install line does. */
@@ -136,42 +137,52 @@ export class HubControl {
     return answer.json()
   }
 
+  /** Lets somebody ask the account's person; an action whose origin is the gateway gets its digest from the hub. */
+  ask(fields: Partial<Ask> & Pick<Ask, 'subject'>): Promise<Ask> {
+    return this.tell('ask', fields)
+  }
+
+  /** Lets the person answer an ask somewhere else. */
+  closeAsk(id: string): Promise<void> {
+    return this.tell('closeAsk', { id })
+  }
+
   /** Sets what the assistant streams next; "done" follows by itself. */
   nextReply(reply: ScriptedReply): Promise<void> {
-    return this.ask('nextReply', reply)
+    return this.tell('nextReply', reply)
   }
 
   /** Answers or closes a feedback note. */
   patchNote(id: string, fields: { status?: string; reply?: string }): Promise<void> {
-    return this.ask('patchNote', { id, fields })
+    return this.tell('patchNote', { id, fields })
   }
 
   /** The push addresses that are subscribed. */
   phones(): Promise<string[]> {
-    return this.ask('phones')
+    return this.tell('phones')
   }
 
   /** Lets somebody write to a group, by its title, or to a person. People go by address, name or first name. */
   say(from: string, to: string, text: string): Promise<void> {
-    return this.ask('say', { from, to, text })
+    return this.tell('say', { from, to, text })
   }
 
   /** Lets a teammate call the account's person, until they hang up. */
   ring(from: string): Promise<void> {
-    return this.ask('ring', { from })
+    return this.tell('ring', { from })
   }
 
   hangUp(): Promise<void> {
-    return this.ask('hangUp')
+    return this.tell('hangUp')
   }
 
   /** Moves this account's clock at the hub, so that codes, offers and sessions run out. */
   advance(ms: number): Promise<void> {
-    return this.ask('advance', { ms })
+    return this.tell('advance', { ms })
   }
 
   /** Starts the account afresh: new records, nobody signed in, no rules. */
   reset(): Promise<void> {
-    return this.ask('reset')
+    return this.tell('reset')
   }
 }

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { Area } from './area'
+import { asks } from './areas/asks'
 import { assistant } from './areas/assistant'
 import { handoff } from './areas/handoff'
 import { joining } from './areas/joining'
@@ -55,6 +56,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     machines(hub),
     tasks(hub),
     relay(hub),
+    asks(hub),
     assistant(),
     notes(hub),
     push(),

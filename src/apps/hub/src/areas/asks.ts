@@ -1,0 +1,128 @@
+import { createHash } from 'node:crypto'
+import type { Area } from '../area'
+import { fieldsOf, noContent, Refusal, textOf } from '../http'
+import type { Hub, Me } from '../hub'
+import { perWorld, THIS_COMPUTER, type World } from '../world'
+
+/** A question to the account's person. */
+export interface Ask {
+  id: string
+  subject: string
+  body?: string
+  options: string[]
+  step?: { href: string; gate: 'consent' | 'identity' | 'payment' | 'other'; delegable?: boolean }
+  review?: { href: string; what?: string }
+  origin?: { host?: string; session?: string; cwd?: string }
+  status: 'open' | 'answered'
+  createdAt: number
+  approved?: boolean
+}
+
+/** Where asks come from that carry an action of an agent, which the service takes once it is approved. */
+export const GATEWAY_HOST = 'corvane-gateway'
+/** Begins the body of such an ask; the action follows as JSON. */
+export const GATEWAY_PREFIX = 'CORVANE_GATEWAY_ACTION_V1\n'
+const APPROVAL_LIFE_MS = 10 * 60_000
+
+/** What agents and machines ask the person through the service. */
+export function asks(hub: Hub): Area {
+  const add = (world: World, fields: Partial<Ask> & Pick<Ask, 'subject'>): Ask => ({
+    id: hub.makeId('ask'),
+    options: [],
+    status: 'open',
+    createdAt: world.now(),
+    ...fields,
+  })
+  const asksOf = perWorld((world) => [
+    add(world, {
+      subject: 'What should half a portion of jam cost?',
+      body: 'The menu has a price for whole portions only, and half of it is not a round sum.',
+      options: ['Exactly half', 'Half, rounded up'],
+      origin: {
+        host: world.machines.find((one) => one.computer === THIS_COMPUTER)?.name,
+        session: 'claude',
+        cwd: '~/example',
+      },
+      createdAt: world.now() - 3 * 60_000,
+    }),
+    add(world, {
+      subject: 'Print the receipts of Saturday in the cloud?',
+      body: `${GATEWAY_PREFIX}${JSON.stringify({
+        kind: 'machine_run',
+        deviceId: 'cloud',
+        project: 'example',
+        agent: 'codex',
+        command: 'node main.js orders/saturday.json',
+        timeout: 60,
+      })}`,
+      origin: { host: GATEWAY_HOST, session: 'codex' },
+    }),
+  ])
+  /** The account's teammates are asked nothing. */
+  const asksFor = ({ world, person }: Pick<Me, 'world' | 'person'>) =>
+    person === world.people[0] ? asksOf(world) : []
+  const find = (some: Ask[], id: string | undefined): Ask => {
+    const ask = some.find((one) => one.id === id)
+    if (!ask) throw new Refusal(404, 'ask_not_found', 'Nobody asks that.')
+    return ask
+  }
+
+  return {
+    routes: {
+      'GET /api/ask': (call, me) => {
+        const status = call.url.searchParams.get('status') ?? 'open'
+        const found = asksFor(me).filter((one) => one.status === status)
+        return Response.json({ asks: found.map((one) => ({ ...one, humanLoop: approvalOf(me.world, one) })) })
+      },
+
+      'POST /api/ask/:id/answer': async (call, me) => {
+        if (me.credential.kind === 'api') {
+          throw new Refusal(403, 'person_only', 'Only the person who is asked can answer.')
+        }
+        const ask = find(asksFor(me), call.params.id)
+        const { approved, choice, expectedDigest } = await fieldsOf(call)
+        if (typeof approved !== 'boolean' || (choice && !ask.options.includes(textOf(choice)))) {
+          throw new Refusal(400, 'bad_answer', 'That does not answer the question.')
+        }
+        if (ask.status !== 'open') {
+          throw new Refusal(409, 'ask_answered', 'This was answered already.')
+        }
+        const approval = approvalOf(me.world, ask)
+        if (approval && approved) {
+          if (approval.state === 'expired') {
+            throw new Refusal(409, 'ask_expired', 'The time to approve this has passed.')
+          }
+          if (expectedDigest !== approval.payloadDigest) {
+            throw new Refusal(428, 'review_required', 'Read the whole action before you approve it.')
+          }
+        }
+        Object.assign(ask, { status: 'answered', approved })
+        return noContent()
+      },
+    },
+    commands: {
+      /** Asks the account's person something; an action that comes from the gateway gets its digest. */
+      ask: (world, fields: Partial<Ask> & Pick<Ask, 'subject'>) => {
+        const ask = add(world, fields)
+        asksOf(world).push(ask)
+        return ask
+      },
+
+      /** The person answers somewhere else. */
+      closeAsk: (world, { id }: { id: string }) => {
+        Object.assign(find(asksOf(world), id), { status: 'answered', approved: true })
+      },
+    },
+  }
+}
+
+/** An action of an agent may only be approved as it was shown, which the digest proves, and for a while. */
+function approvalOf(world: World, { id, origin, body, createdAt, status, approved }: Ask) {
+  if (origin?.host !== GATEWAY_HOST || !body?.startsWith(GATEWAY_PREFIX)) return undefined
+  const expiresAt = createdAt + APPROVAL_LIFE_MS
+  const shown = JSON.stringify([1, world.people[0].id, id, expiresAt, body])
+  const payloadDigest = `sha256:${createHash('sha256').update(shown).digest('hex')}`
+  if (approved === false) return { payloadDigest, state: 'rejected' }
+  if (world.now() >= expiresAt) return { payloadDigest, state: 'expired' }
+  return { payloadDigest, state: status === 'answered' ? 'approved' : 'pending' }
+}
