@@ -26,7 +26,7 @@ const APPROVAL_LIFE_MS = 10 * 60_000
 
 /** What agents and machines ask the person through the service. */
 export function asks(hub: Hub): Area {
-  const add = (world: World, fields: Partial<Ask> & Pick<Ask, 'subject'>): Ask => ({
+  const make = (world: World, fields: Partial<Ask> & Pick<Ask, 'subject'>): Ask => ({
     id: hub.makeId('ask'),
     options: [],
     status: 'open',
@@ -34,7 +34,7 @@ export function asks(hub: Hub): Area {
     ...fields,
   })
   const asksOf = perWorld((world) => [
-    add(world, {
+    make(world, {
       subject: 'What should half a portion of jam cost?',
       body: 'The menu has a price for whole portions only, and half of it is not a round sum.',
       options: ['Exactly half', 'Half, rounded up'],
@@ -45,7 +45,7 @@ export function asks(hub: Hub): Area {
       },
       createdAt: world.now() - 3 * 60_000,
     }),
-    add(world, {
+    make(world, {
       subject: 'Print the receipts of Saturday in the cloud?',
       body: `${GATEWAY_PREFIX}${JSON.stringify({
         kind: 'machine_run',
@@ -103,7 +103,7 @@ export function asks(hub: Hub): Area {
     commands: {
       /** Asks the account's person something; an action that comes from the gateway gets its digest. */
       ask: (world, fields: Partial<Ask> & Pick<Ask, 'subject'>) => {
-        const ask = add(world, fields)
+        const ask = make(world, fields)
         asksOf(world).push(ask)
         return ask
       },

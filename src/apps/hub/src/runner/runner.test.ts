@@ -178,6 +178,39 @@ test('a request for approval is answered once, and asked again when its time has
   expect((await answer('yes')).status).toBe(400)
 })
 
+test('a flow is planned in the order of its blocks, or sent back with everything that is wrong', async () => {
+  const uses = (to: string) => ({ refs: [{ kind: 'uses', to }] })
+  const total = { id: 'total', kind: 'deterministic', side: 'pure', ...uses('orders') }
+  const orders = { id: 'orders', kind: 'data', side: 'effect', capabilities: [{ effect: 'file.read' }] }
+  const judge = async (blocks: unknown[]) =>
+    (await call('POST', '/flows/validate', { id: 'day', root: 'total', blocks })).json()
+
+  expect(await judge([total, orders])).toEqual({
+    ok: true,
+    issues: [],
+    plan: {
+      steps: [
+        { block: 'orders', blade: 'effect', decision: 'ask', gated: true },
+        { block: 'total', blade: 'pure', decision: 'allow', gated: false },
+      ],
+    },
+  })
+  expect(await judge([total, { ...orders, ...uses('total') }])).toEqual({
+    ok: false,
+    issues: ['graph: dependency cycle between: total, orders'],
+  })
+  const broken = [{ ...orders, side: 'pure' }, orders, { ...uses('gone'), kind: 'tea' }, null]
+  expect((await judge(broken)).issues).toEqual([
+    'graph: root "total" is not among the blocks',
+    'block orders: a pure block declares no capabilities',
+    'graph: duplicate block id "orders"',
+    'block : id is required',
+    'block : unknown kind "tea"',
+    'block : side must be "pure" or "effect", got ""',
+    'block : ref to unknown block "gone"',
+  ])
+})
+
 test('a missing workspace says so, a door that is not there says nothing', async () => {
   const missing = await call('GET', '/workspaces/none/terms')
   expect([missing.status, (await missing.json()).error]).toEqual([404, 'not_found'])

@@ -2,6 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { WebSocket } from 'ws'
 import { findRoute, Refusal, type Routes } from '../http'
 import { answerFile } from './files'
+import { judgeFlow } from './flows'
 import { Gates } from './gates'
 import { drawMap, type ImportMap, type Survey, surveyCode } from './importMap'
 import { agentTools } from './programs'
@@ -102,6 +103,7 @@ export function startRunner({ workspaces, now = Date.now, lingerMs = LINGER_MS }
     'GET /sessions': (call) => answerSessions(call, workspaces),
     'GET /journal/sessions': (call) => answerSessions(call, workspaces),
     'GET /runs': () => Response.json([]),
+    'POST /flows/validate': ({ fields }) => Response.json(judgeFlow(fields())),
 
     'GET /approvals': () => Response.json(gates.list()),
     'POST /approvals/answer': ({ fields }) => {
