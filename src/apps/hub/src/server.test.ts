@@ -7,6 +7,8 @@ import { asCookie, startTestHub, type TestHub } from './testHub'
 let hub: TestHub
 let signedIn: Record<string, string>
 
+const PACKED = ['sans.0123456789abcdef0123.ttf', 'page.html', 'data.json', 'logo.svg']
+
 beforeAll(async () => {
   const outside = await mkdtemp(join(tmpdir(), 'hub-'))
   const webRoot = join(outside, 'web')
@@ -14,6 +16,7 @@ beforeAll(async () => {
   await writeFile(join(outside, 'secret.txt'), 'secret')
   await writeFile(join(webRoot, 'index.html'), '<title>the app</title>')
   await writeFile(join(webRoot, 'entry-0123456789abcdef0123.js'), 'start()')
+  for (const name of PACKED) await writeFile(join(webRoot, name), 'much of the same, '.repeat(100))
   hub = await startTestHub({ webRoot })
   signedIn = asCookie(await hub.control('door@corvane.example').signIn())
 })
@@ -76,13 +79,31 @@ describe('the web build', () => {
     })
   })
 
-  test('lets files whose name holds their hash be kept, and packs them', async () => {
-    const path = '/entry-0123456789abcdef0123.js'
-    const plain = await hub.ask(path)
-    expect(plain.text).toBe('start()')
-    expect(plain.headers['cache-control']).toContain('immutable')
-    const packed = await hub.ask(path, { headers: { 'accept-encoding': 'gzip, br' } })
-    expect(packed.headers['content-encoding']).toBe('br')
+  test('lets files whose name holds their hash be kept', async () => {
+    const { text, headers } = await hub.ask('/entry-0123456789abcdef0123.js')
+    expect(text).toBe('start()')
+    expect(headers['cache-control']).toContain('immutable')
+  })
+
+  test.each(PACKED)('packs %s as the client likes it', async (name) => {
+    const as = async (accepted: string) => {
+      const answer = await hub.ask(`/${name}`, { headers: { 'accept-encoding': accepted } })
+      return [answer.headers['content-encoding'], Number(answer.headers['content-length']) < 200]
+    }
+    expect(await as('gzip, deflate, br')).toEqual(['br', true])
+    expect(await as('gzip;q=1.0, br;q=0')).toEqual(['gzip', true])
+    expect(await as('')).toEqual([undefined, false])
+  })
+
+  test('tells of a file without sending it, and sends none that the client has', async () => {
+    const path = '/data.json'
+    const { headers, text } = await hub.ask(path)
+    const head = await hub.ask(path, { method: 'HEAD' })
+    expect(head).toMatchObject({ status: 200, text: '', headers: { 'content-length': String(text.length) } })
+    expect(head.headers.etag).toBe(headers.etag)
+    const again = (known: string) => hub.ask(path, { headers: { 'if-none-match': known } })
+    expect(await again(`"other", ${headers.etag}`)).toMatchObject({ status: 304, text: '' })
+    expect(await again('"other"')).toMatchObject({ status: 200, text })
   })
 
   test.each([

@@ -1,5 +1,5 @@
-import { readFile, stat } from 'node:fs/promises'
-import { extname, resolve, sep } from 'node:path'
+import { readdir, readFile, stat } from 'node:fs/promises'
+import { basename, extname, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import type { Call } from './http'
@@ -29,19 +29,22 @@ const TYPES: Record<string, string> = {
 }
 const PACKS_WELL = /^(text\/|application\/(json|manifest|wasm)|image\/svg|image\/x-icon|font\/(ttf|otf))/
 /** A name that changes with the content, such as "entry-3f9c…e1.js", may be kept for ever. */
-const HASHED_NAME = /[-.][0-9a-f]{16,}(\.|$)/
+const HASHED_NAME = /[-.][0-9a-f]{16,}([.@]|$)/
 
 const packers = {
+  // Higher levels save a tenth and take fifty times as long, which whoever opens the app first would wait for.
   br: (bytes: Buffer) =>
     promisify(brotliCompress)(bytes, { params: { [constants.BROTLI_PARAM_QUALITY]: 6 } }),
   gzip: promisify(gzip),
 }
 type Packing = keyof typeof packers
 
+const typeOf = (file: string) => TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
+
 /** Serves the web build in `root`. Paths without an extension are screens of the app, which starts from index.html. */
 export function serveWebBuild(root: string): (call: Call) => Promise<Response | null> {
   const base = resolve(root)
-  const packed = new Map<string, Promise<Buffer<ArrayBuffer>>>()
+  const packed = new Map<string, { version: string; bytes: Promise<Buffer<ArrayBuffer>> }>()
 
   const find = async (path: string) => {
     const file = resolve(base, `.${path}`)
@@ -53,11 +56,22 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
   }
 
   const pack = (file: string, version: string, packing: Packing) => {
-    const key = `${packing} ${version} ${file}`
-    const known = packed.get(key) ?? (readFile(file).then(packers[packing]) as Promise<Buffer<ArrayBuffer>>)
-    packed.set(key, known)
-    return known
+    const key = `${packing} ${file}`
+    const known = packed.get(key)
+    if (known?.version === version) return known.bytes
+    const bytes = readFile(file).then(packers[packing])
+    packed.set(key, { version, bytes })
+    return bytes
   }
+
+  const packAhead = async (name: string) => {
+    const found = PACKS_WELL.test(typeOf(name)) ? await find(`/${name}`) : null
+    if (found) await pack(found.file, found.version, 'br')
+  }
+  // So that who opens the app first need not wait. What fails here is found out by the request for it.
+  readdir(base, { recursive: true })
+    .then((names) => Promise.all(names.map(packAhead)))
+    .catch(() => {})
 
   return async (call) => {
     let path: string
@@ -71,26 +85,39 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
     if (!found) return null
 
     const { file, version } = found
-    const type = TYPES[extname(file).toLowerCase()] ?? 'application/octet-stream'
+    const type = typeOf(file)
     const headers = new Headers({ 'content-type': type, 'x-content-type-options': 'nosniff' })
+    const packing = PACKS_WELL.test(type) ? packingFor(call.headers.get('accept-encoding') ?? '') : null
+    if (PACKS_WELL.test(type)) headers.set('vary', 'accept-encoding')
     if (type.startsWith('text/html')) {
       headers.set('cache-control', 'no-store')
       headers.set('content-security-policy', "frame-ancestors 'self'")
-    } else if (HASHED_NAME.test(file)) headers.set('cache-control', 'public, max-age=31536000, immutable')
-    else {
-      headers.set('cache-control', 'no-cache')
-      headers.set('etag', `"${version}"`)
-      if (call.headers.get('if-none-match') === `"${version}"`)
+    } else {
+      const isHashed = HASHED_NAME.test(basename(file))
+      headers.set('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache')
+      // Weak, since it stands for the file however it is packed.
+      headers.set('etag', `W/"${version}"`)
+      if (isNamed(version, call.headers.get('if-none-match') ?? '')) {
         return new Response(null, { status: 304, headers })
+      }
     }
-    if (!PACKS_WELL.test(type)) return new Response(await readFile(file), { headers })
-    headers.set('vary', 'accept-encoding')
-    const accepted = (call.headers.get('accept-encoding') ?? '')
-      .split(/\s*,\s*/)
-      .map((one) => one.split(';')[0])
-    const packing = (['br', 'gzip'] as const).find((one) => accepted.includes(one))
-    if (!packing) return new Response(await readFile(file), { headers })
-    headers.set('content-encoding', packing)
-    return new Response(await pack(file, version, packing), { headers })
+    const bytes = await (packing ? pack(file, version, packing) : readFile(file))
+    if (packing) headers.set('content-encoding', packing)
+    headers.set('content-length', String(bytes.length))
+    return new Response(bytes, { headers })
   }
+}
+
+/** The best packing that a client takes. */
+function packingFor(accepted: string): Packing | null {
+  const names = accepted
+    .split(',')
+    .filter((one) => !/;\s*q=0(\.0*)?\s*$/.test(one))
+    .map((one) => one.split(';')[0]!.trim())
+  return (['br', 'gzip'] as const).find((one) => names.includes(one)) ?? null
+}
+
+/** Whether the versions that a client has include this one. */
+function isNamed(version: string, known: string): boolean {
+  return known.split(',').some((one) => ['*', `"${version}"`].includes(one.trim().replace(/^W\//, '')))
 }
