@@ -1,7 +1,7 @@
-import { usePathname, useRouter } from 'expo-router'
+import { router, usePathname } from 'expo-router'
 import type { BottomTabBarProps } from 'expo-router/js-tabs'
-import type { ReactNode } from 'react'
-import { StyleSheet, View, type ViewStyle } from 'react-native'
+import { memo, type ReactNode } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
 import { useInsets } from '../controls/insets'
 import { TAB_BAR_SLOT_BOTTOM, tabBarBox, tabBarSkirt } from '../controls/tabBar'
@@ -26,9 +26,14 @@ const HOLD_HINT = {
 }
 
 const SLOTS_WIDTH = 640
-const DESKTOP = '/desktop'
+const DESKTOP = { icon: 'code', label: 'desktop.slot', href: '/desktop' } as const
 
-/** What keeps BOKO busy, and what the dock counts. */
+const show = (navigation: Navigation, tab: string) => navigation.navigate(tab, undefined, { merge: true })
+
+/** A place that is already on top is not opened once more by a second, hasty press. */
+const open = (href: string) => router.navigate(href)
+
+/** What BOKO does, which the dock shows as his face. */
 function usePresence() {
   const waiting = useApprovalsWaiting()
   const ringing = useIsRinging()
@@ -37,89 +42,118 @@ function usePresence() {
   const { node } = useAutoSelectNode()
   const runs = useFleetRuns(isSignedIn && node ? node.id : null).data
   const working = Boolean(runs?.some(({ status }) => status === 'running' || status === 'queued'))
-  return { waiting, ...buddyPresence({ ringing, waiting, working, life }) }
+  return buddyPresence({ ringing, waiting, working, life })
 }
+
+type Entry<Kind> = Extract<DockEntry, { kind: Kind }>
+type Navigation = BottomTabBarProps['navigation']
+
+// Remembered by their properties, because they are made from a list: a change of tab draws only the slots that
+// it concerns.
+
+interface TabSlotProps {
+  entry: Entry<'tab'>
+  tabKey: string
+  focused: boolean
+  rail: boolean
+  navigation: Navigation
+}
+
+const TabSlot = memo(function TabSlot({ entry, tabKey, focused, rail, navigation }: TabSlotProps) {
+  const t = useT()
+  return (
+    <DockSlot
+      rail={rail}
+      icon={entry.icon}
+      label={t(entry.label)}
+      focused={focused}
+      badge={0}
+      onPress={() => {
+        const press = navigation.emit({ type: 'tabPress', target: tabKey, canPreventDefault: true })
+        if (!focused && !press.defaultPrevented) show(navigation, entry.name)
+      }}
+    />
+  )
+})
+
+interface PlaceSlotProps {
+  entry: Pick<Entry<'route' | 'all'>, 'icon' | 'label' | 'href'>
+  focused: boolean
+  rail: boolean
+}
+
+function PlaceSlot({ entry: { icon, label, href }, badge, ...slot }: PlaceSlotProps & { badge: number }) {
+  const t = useT()
+  return <DockSlot {...slot} icon={icon} label={t(label)} badge={badge} onPress={() => open(href)} />
+}
+
+const TalkSlot = memo(function TalkSlot(props: PlaceSlotProps) {
+  return <PlaceSlot {...props} badge={useUnreadMessages()} />
+})
+
+const OtherSlot = memo(function OtherSlot(props: PlaceSlotProps) {
+  return <PlaceSlot {...props} badge={useApprovalsWaiting()} />
+})
+
+interface BuddySlotProps {
+  tab: string
+  rail: boolean
+  navigation: Navigation
+}
+
+const BuddySlot = memo(function BuddySlot({ tab, rail, navigation }: BuddySlotProps) {
+  const hint = HOLD_HINT[useLang()]
+  const { state, mood, asleep } = usePresence()
+  return (
+    <BuddyGestureTarget
+      tapHint={hint}
+      onRadial={() => {
+        touchBoko()
+        show(navigation, tab)
+      }}
+      onListen={() => {
+        touchBoko()
+        open('/listen')
+      }}
+      style={[rail ? styles.buddyInRail : styles.buddyInDock, asleep && styles.asleep]}
+    >
+      <BuddyTab state={state} mood={mood} />
+    </BuddyGestureTarget>
+  )
+})
 
 /** The way through the app: a dock at the bottom, or a rail at the side where the window asks for one. */
 export function BuddyTabBar({ state, navigation }: Pick<BottomTabBarProps, 'state' | 'navigation'>) {
-  const t = useT()
-  const lang = useLang()
-  const router = useRouter()
   const path = usePathname()
-  const layout = useLayout()
-  const presence = usePresence()
-  const unread = useUnreadMessages()
-  const { rail } = layout
-
+  const { rail, tablet } = useLayout()
   const focusedTab = state.routes[state.index]
-  const show = (name: string) => navigation.navigate(name, undefined, { merge: true })
-  // A place that is already on top is not opened once more by a second, hasty press.
-  const open = (href: string) => router.navigate(href)
 
   const slotOf = (entry: DockEntry) => {
+    const tab = 'name' in entry ? state.routes.find(({ name }) => name === entry.name) : undefined
     switch (entry.kind) {
-      case 'tab': {
-        const tab = state.routes.find(({ name }) => name === entry.name)
-        if (!tab) return null
-        const focused = tab === focusedTab
+      case 'tab':
         return (
-          <DockSlot
-            key={entry.id}
-            rail={rail}
-            icon={entry.icon}
-            label={t(entry.label)}
-            focused={focused}
-            badge={0}
-            onPress={() => {
-              const press = navigation.emit({ type: 'tabPress', target: tab.key, canPreventDefault: true })
-              if (!focused && !press.defaultPrevented) show(tab.name)
-            }}
-          />
+          tab && (
+            <TabSlot
+              key={entry.id}
+              entry={entry}
+              tabKey={tab.key}
+              focused={tab === focusedTab}
+              rail={rail}
+              navigation={navigation}
+            />
+          )
         )
-      }
       case 'buddy':
-        if (!state.routes.some(({ name }) => name === entry.name)) return null
-        return (
-          <BuddyGestureTarget
-            key={entry.id}
-            tapHint={HOLD_HINT[lang]}
-            onRadial={() => {
-              touchBoko()
-              show(entry.name)
-            }}
-            onListen={() => {
-              touchBoko()
-              open('/listen')
-            }}
-            style={[rail ? styles.buddyInRail : styles.buddyInDock, presence.asleep && styles.asleep]}
-          >
-            <BuddyTab state={presence.state} mood={presence.mood} />
-          </BuddyGestureTarget>
-        )
+        return tab && <BuddySlot key={entry.id} tab={tab.name} rail={rail} navigation={navigation} />
       case 'route':
         return (
-          <DockSlot
-            key={entry.id}
-            rail={rail}
-            icon={entry.icon}
-            label={t(entry.label)}
-            focused={routeSlotFocused(entry.href, path)}
-            badge={unread}
-            onPress={() => open(entry.href)}
-          />
+          <TalkSlot key={entry.id} entry={entry} focused={routeSlotFocused(entry.href, path)} rail={rail} />
         )
-      case 'all':
-        return (
-          <DockSlot
-            key={entry.id}
-            rail={rail}
-            icon={entry.icon}
-            label={t(entry.label)}
-            focused={focusedTab !== undefined && !dockTabNames().includes(focusedTab.name)}
-            badge={presence.waiting}
-            onPress={() => open(entry.href)}
-          />
-        )
+      case 'all': {
+        const elsewhere = focusedTab !== undefined && !dockTabNames().includes(focusedTab.name)
+        return <OtherSlot key={entry.id} entry={entry} focused={elsewhere} rail={rail} />
+      }
     }
   }
 
@@ -128,16 +162,7 @@ export function BuddyTabBar({ state, navigation }: Pick<BottomTabBarProps, 'stat
     <Rail>
       {DOCK.map(slotOf)}
       <View style={styles.space} />
-      {layout.tablet && (
-        <DockSlot
-          rail
-          icon="code"
-          label={t('desktop.slot')}
-          focused={routeSlotFocused(DESKTOP, path)}
-          badge={0}
-          onPress={() => open(DESKTOP)}
-        />
-      )}
+      {tablet && <PlaceSlot entry={DESKTOP} focused={routeSlotFocused(DESKTOP.href, path)} badge={0} rail />}
     </Rail>
   )
 }
@@ -171,15 +196,21 @@ function Dock({ children }: { children: ReactNode }) {
 function Rail({ children }: { children: ReactNode }) {
   const theme = useTheme()
   const insets = useInsets()
-  const frame: ViewStyle = {
-    width: RAIL_WIDTH + insets.left,
+  const width = RAIL_WIDTH + insets.left
+  const padding = {
     paddingLeft: insets.left,
     paddingTop: insets.top + 10,
     paddingBottom: Math.max(insets.bottom, 10),
-    borderRightColor: theme.hairline,
-    backgroundColor: theme.chrome,
   }
-  return <View style={[styles.rail, frame]}>{children}</View>
+  return (
+    <ScrollView
+      style={[styles.rail, { width, borderRightColor: theme.hairline, backgroundColor: theme.chrome }]}
+      contentContainerStyle={[styles.railSlots, padding]}
+      showsVerticalScrollIndicator={false}
+    >
+      {children}
+    </ScrollView>
+  )
 }
 
 const styles = StyleSheet.create({
@@ -191,7 +222,8 @@ const styles = StyleSheet.create({
     borderWidth: StyleSheet.hairlineWidth,
     pointerEvents: 'none',
   },
-  rail: { alignItems: 'stretch', gap: 6, borderRightWidth: StyleSheet.hairlineWidth },
+  rail: { flexGrow: 0, flexShrink: 0, borderRightWidth: StyleSheet.hairlineWidth },
+  railSlots: { flexGrow: 1, alignItems: 'stretch', gap: 6 },
   space: { flex: 1 },
   buddyInDock: { flex: 1, marginBottom: TAB_BAR_SLOT_BOTTOM },
   buddyInRail: { alignSelf: 'center', marginVertical: 6 },

@@ -25,12 +25,11 @@ export function DockSlot({ icon, label, focused, badge, rail = false, onPress }:
   const ink = focused ? theme.ink : theme.ink2
   return (
     <Press
-      shrinks
       selected={focused}
       aria-label={label}
       onPress={onPress}
       hitSlop={rail ? undefined : SLOP}
-      style={[styles.slot, rail ? styles.inRail : styles.inDock]}
+      style={({ pressed }) => [styles.slot, rail ? styles.inRail : styles.inDock, pressed && styles.pressed]}
     >
       <View style={styles.zone}>
         <Animated.View
@@ -68,9 +67,10 @@ const styles = css.create({
   slot: { alignItems: 'center', gap: 3 },
   inDock: { flex: 1, minWidth: 0, marginBottom: TAB_BAR_SLOT_BOTTOM },
   inRail: { paddingVertical: 6 },
+  pressed: { opacity: 0.86, transform: [{ scale: 0.94 }] },
   zone: {
     height: TAB_BAR_SLOT_ZONE,
-    minWidth: 46,
+    minWidth: 54,
     borderRadius: 11,
     alignItems: 'center',
     justifyContent: 'center',

@@ -1,93 +1,10 @@
 import { useEffect, useState } from 'react'
 import { AccessibilityInfo, View } from 'react-native'
-import Animated, { css } from 'react-native-reanimated'
 import Svg, { Circle, Defs, RadialGradient, Rect, Stop } from 'react-native-svg'
 import { BrandMark } from '../controls/BrandMark'
 import { useTheme } from '../theme/useTheme'
-
-const LOOP_MS = 4800
-const ORBIT = 2.4
-
-/** A value that moves in straight lines between points of the loop, each [time from 0 to 1, value]. */
-type Track = readonly (readonly [at: number, value: number])[]
-
-const LIFT: Track = [
-  [0, 0],
-  [0.25, -7],
-  [0.5, 0],
-  [0.75, -3],
-  [1, 0],
-]
-const TILT: Track = [
-  [0, 0],
-  [0.18, -6],
-  [0.3, 4],
-  [0.5, 0],
-  [1, 0],
-]
-const SWELL: Track = [
-  [0, 1],
-  [0.25, 1.04],
-  [0.5, 1],
-  [1, 1],
-]
-const SHADOW: Track = [
-  [0, 1],
-  [0.25, 0.8],
-  [0.5, 1],
-  [0.75, 0.9],
-  [1, 1],
-]
-
-function valueAt(track: Track, time: number): number {
-  const next = track.findIndex(([at]) => at >= time)
-  const [toAt, to] = track[next]!
-  const [fromAt, from] = track[Math.max(next - 1, 0)]!
-  return toAt === fromAt ? to : from + ((to - from) * (time - fromAt)) / (toAt - fromAt)
-}
-
-// One animation moves all transforms of a view at once, so each of its steps names them all.
-const stepsOf = (tracks: readonly Track[], look: (time: number) => object) =>
-  Object.fromEntries(
-    [...new Set(tracks.flatMap((track) => track.map(([at]) => at)))]
-      .sort((a, b) => a - b)
-      .map((time) => [`${time * 100}%`, look(time)]),
-  )
-
-// The platform runs these; the script does nothing while they go round.
-const loop = {
-  animationDuration: LOOP_MS,
-  animationTimingFunction: 'linear',
-  animationIterationCount: 'infinite',
-} as const
-
-const styles = css.create({
-  hopping: {
-    ...loop,
-    animationName: css.keyframes(
-      stepsOf([LIFT, TILT, SWELL], (time) => ({
-        transform: [
-          { translateY: valueAt(LIFT, time) },
-          { rotate: `${valueAt(TILT, time)}deg` },
-          { scale: valueAt(SWELL, time) },
-        ],
-      })),
-    ),
-  },
-  shrinking: {
-    ...loop,
-    animationName: css.keyframes(
-      stepsOf([SHADOW], (time) => ({ transform: [{ scaleX: valueAt(SHADOW, time) }] })),
-    ),
-  },
-  turning: {
-    ...loop,
-    animationName: css.keyframes({
-      from: { transform: [{ rotate: '0deg' }] },
-      to: { transform: [{ rotate: '360deg' }] },
-    }),
-  },
-})
+import { LOOPS, Looping } from './markLoops'
+import { ORBIT } from './markTracks'
 
 /** Whether the figure may move: not before the system has said that it allows motion. */
 function useMotionAllowed(): boolean {
@@ -133,9 +50,9 @@ export function LoadingMark({ size = 88, moving = true, orbit = false }: Loading
       }}
     >
       {orbit && <Orbit box={box} size={size} moves={moves} />}
-      <Animated.View style={moves && styles.hopping}>
+      <Looping style={moves && LOOPS.hop}>
         <BrandMark size={size} />
-      </Animated.View>
+      </Looping>
     </View>
   )
 }
@@ -166,7 +83,7 @@ function Orbit({ box, size, moves }: { box: number; size: number; moves: boolean
         />
         <Circle cx="120" cy="120" r="111" stroke={theme.hairline} strokeDasharray="2 9" />
       </Svg>
-      <Animated.View
+      <Looping
         style={[
           {
             position: 'absolute',
@@ -176,12 +93,12 @@ function Orbit({ box, size, moves }: { box: number; size: number; moves: boolean
             borderRadius: 4.5,
             backgroundColor: theme.accentGlow,
           },
-          moves && styles.shrinking,
+          moves && LOOPS.shadow,
         ]}
       />
       {CHIPS.map((chip) => (
         <View key={chip} style={[FILL, { transform: [{ rotate: `${chip * 120}deg` }] }]}>
-          <Animated.View style={[FILL, { alignItems: 'center' }, moves && styles.turning]}>
+          <Looping style={[FILL, { alignItems: 'center' }, moves && LOOPS.turn]}>
             <View
               style={{
                 marginTop: 0.035 * box,
@@ -193,7 +110,7 @@ function Orbit({ box, size, moves }: { box: number; size: number; moves: boolean
                 backgroundColor: chip === 0 ? theme.accent : theme.chrome,
               }}
             />
-          </Animated.View>
+          </Looping>
         </View>
       ))}
     </>

@@ -1,6 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query'
-import { useEffect } from 'react'
-import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { lazy, Suspense, useEffect } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
 import { PhoneFrame } from '../controls/surfaceChrome'
 import { DataPortProvider } from '../data/DataPortProvider'
@@ -12,8 +11,12 @@ import { useSession } from '../session/sessionStore'
 import { useSessionBootstrap } from '../session/useSessionBootstrap'
 import { useLoadFonts } from '../theme/fonts'
 import { ThemeProvider } from '../theme/ThemeProvider'
-import { Overlays, Syncs } from './mounted'
+import { GestureRoot } from './GestureRoot'
 import { ThemedStack } from './ThemedStack'
+
+// What lies beside and above the screens comes right after the first of them.
+const Syncs = lazy(() => import('./mounted').then(({ Syncs }) => ({ default: Syncs })))
+const Overlays = lazy(() => import('./mounted').then(({ Overlays }) => ({ default: Overlays })))
 
 /** However the start goes, the launch splash is gone this long after the fonts are ready. */
 const SPLASH_LIMIT_MS = 800
@@ -35,7 +38,7 @@ export function RootLayout() {
 
   if (!ready) return null
   return (
-    <GestureHandlerRootView style={{ flex: 1 }}>
+    <GestureRoot style={{ flex: 1 }}>
       <SafeAreaProvider>
         <QueryClientProvider client={queryClient}>
           <DataPortProvider
@@ -46,17 +49,21 @@ export function RootLayout() {
             getSession={getSessionContext}
           >
             <ThemeProvider initialSkin="zen" initialMode="dark">
-              <Syncs />
+              <Suspense fallback={null}>
+                <Syncs />
+              </Suspense>
               <PhoneFrame fullCanvas>
                 <ThemedStack />
-                <Overlays />
+                <Suspense fallback={null}>
+                  <Overlays />
+                </Suspense>
                 <LaunchPresentation />
               </PhoneFrame>
             </ThemeProvider>
           </DataPortProvider>
         </QueryClientProvider>
       </SafeAreaProvider>
-    </GestureHandlerRootView>
+    </GestureRoot>
   )
 }
 

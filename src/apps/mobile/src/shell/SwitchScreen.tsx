@@ -1,6 +1,6 @@
-import { useLocalSearchParams, useRouter } from 'expo-router'
-import { useDeferredValue, useState } from 'react'
-import { FlatList, StyleSheet, Text, View } from 'react-native'
+import { router, useLocalSearchParams } from 'expo-router'
+import { Fragment, memo, useState } from 'react'
+import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
 import { alpha } from '../controls/colour'
@@ -23,15 +23,12 @@ import { type Cell, GROUPS, switcherCells } from './switcherCells'
 
 const DEMO = { en: 'demo', ru: 'демо' }
 
-type Row = { key: string; caption: string } | { key: string; cells: readonly Cell[] }
+/** About how high a row of tiles stands. */
+const ROW_HEIGHT = 100
 
-/** Tiles stand two in a row. */
-function rowsOf(key: string, cells: readonly Cell[]): Row[] {
-  const rows: Row[] = []
-  for (let at = 0; at < cells.length; at += 2)
-    rows.push({ key: `${key}${at}`, cells: cells.slice(at, at + 2) })
-  return rows
-}
+// The target takes the switcher's place, so that back leads to the screen beneath it.
+const open = (href: string) => router.replace(href)
+const close = () => (router.canGoBack() ? router.back() : open('/'))
 
 function useCells(): Cell[] {
   const t = useT()
@@ -55,29 +52,14 @@ function useCells(): Cell[] {
 export function SwitchScreen() {
   const theme = useTheme()
   const t = useT()
-  const router = useRouter()
   const { find } = useLocalSearchParams<{ find?: string }>()
   const [text, setText] = useState('')
-  // The letter appears at once; the tiles follow as soon as they can.
-  const query = useDeferredValue(text).trim()
   const cells = useCells()
-  const shown = filterSurfaces(cells, query)
   const modal = useModalBottomPad(40)
   const bottom = useFabClearPad('screen', modal.content)
-
-  // The target takes the switcher's place, so that back leads to the screen beneath it.
-  const open = (href: string) => router.replace(href)
-
-  const rows: Row[] = query
-    ? rowsOf('found', shown)
-    : GROUPS.flatMap(([group, caption]) => {
-        const members = shown.filter((cell) => cell.group === group)
-        return members.length > 0 ? [{ key: group, caption: t(caption) }, ...rowsOf(group, members)] : []
-      })
-
   return (
     <View style={[styles.page, { backgroundColor: theme.bg }]}>
-      <AppBar title={t('nav.title')} onBack={() => (router.canGoBack() ? router.back() : open('/'))} />
+      <AppBar title={t('nav.title')} onBack={close} />
       <Field
         value={text}
         onChangeText={setText}
@@ -90,51 +72,81 @@ export function SwitchScreen() {
         }}
         style={styles.search}
       />
-      <FlatList
-        data={rows}
-        keyExtractor={(row) => row.key}
-        renderItem={({ item }) =>
-          'caption' in item ? (
-            <Text
-              role="heading"
-              style={[styles.caption, { color: theme.ink3, fontFamily: theme.type.weight.monoMedium }]}
-            >
-              {item.caption}
-            </Text>
-          ) : (
-            <View style={styles.row}>
-              {item.cells.map((cell) => (
-                <Tile key={cell.key} cell={cell} onPress={() => open(cell.href)} />
-              ))}
-            </View>
-          )
-        }
-        initialNumToRender={9}
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        style={{ marginBottom: modal.frame }}
-        contentContainerStyle={{ paddingHorizontal: 18, paddingBottom: bottom }}
-        ListHeaderComponent={
-          query ? null : (
-            <ListItem
-              title={t('profile.title')}
-              subtitle={t('nav.profileHint')}
-              leading="shield"
-              onPress={() => open('/profile')}
-            />
-          )
-        }
-        ListEmptyComponent={
-          <Text style={[styles.empty, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
-            {t('nav.empty')}
-          </Text>
-        }
-      />
+      <Places cells={cells} query={text.trim()} frame={modal.frame} bottom={bottom} />
     </View>
   )
 }
 
-function Tile({ cell, onPress }: { cell: Cell; onPress: () => void }) {
+interface PlacesProps {
+  cells: readonly Cell[]
+  query: string
+  frame: number
+  bottom: number
+}
+
+function Places({ cells, query, frame, bottom }: PlacesProps) {
+  const theme = useTheme()
+  const t = useT()
+  // Only as many tiles are drawn as the person can see, and more as the list is scrolled.
+  const screenful = 2 * Math.ceil(useWindowDimensions().height / ROW_HEIGHT)
+  const [screens, setScreens] = useState(1)
+  const found = query
+    ? filterSurfaces(cells, query)
+    : [...GROUPS.keys()].flatMap((group) => cells.filter((cell) => cell.group === group))
+  const drawn = found.slice(0, screens * screenful)
+
+  return (
+    <ScrollView
+      keyboardShouldPersistTaps="handled"
+      keyboardDismissMode="on-drag"
+      scrollEventThrottle={32}
+      onScroll={({ nativeEvent: { contentSize, contentOffset, layoutMeasurement } }) => {
+        const below = contentSize.height - contentOffset.y - layoutMeasurement.height
+        if (below < layoutMeasurement.height && drawn.length < found.length) setScreens(screens + 1)
+      }}
+      style={{ marginBottom: frame }}
+      contentContainerStyle={{ paddingHorizontal: 18, paddingBottom: bottom }}
+    >
+      {!query && (
+        <ListItem
+          title={t('profile.title')}
+          subtitle={t('nav.profileHint')}
+          leading="shield"
+          onPress={() => open('/profile')}
+        />
+      )}
+      {found.length === 0 && (
+        <Text style={[styles.empty, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
+          {t('nav.empty')}
+        </Text>
+      )}
+      <View style={[styles.grid, query !== '' && styles.ranked]}>
+        {drawn.map((cell, place) => (
+          // One flat list, in which a tile that still matches stays what it was while the person types.
+          <Fragment key={cell.key}>
+            {!query && cell.group !== drawn[place - 1]?.group && <Caption group={cell.group} />}
+            <Tile cell={cell} />
+          </Fragment>
+        ))}
+      </View>
+    </ScrollView>
+  )
+}
+
+function Caption({ group }: { group: Cell['group'] }) {
+  const theme = useTheme()
+  const t = useT()
+  return (
+    <Text
+      role="heading"
+      style={[styles.caption, { color: theme.ink3, fontFamily: theme.type.weight.monoMedium }]}
+    >
+      {t(GROUPS.get(group)!)}
+    </Text>
+  )
+}
+
+const Tile = memo(function Tile({ cell }: { cell: Cell }) {
   const theme = useTheme()
   const lang = useLang()
   const { accent = false, badge = 0 } = cell
@@ -142,7 +154,7 @@ function Tile({ cell, onPress }: { cell: Cell; onPress: () => void }) {
     <Press
       shrinks
       aria-label={cell.label}
-      onPress={onPress}
+      onPress={() => open(cell.href)}
       style={({ pressed }) => [
         styles.tile,
         {
@@ -179,14 +191,15 @@ function Tile({ cell, onPress }: { cell: Cell; onPress: () => void }) {
       </FixedText>
     </Press>
   )
-}
+})
 
 const styles = StyleSheet.create({
   page: { flex: 1 },
   search: { paddingHorizontal: 18, paddingBottom: 12 },
-  caption: { fontSize: 10, letterSpacing: 0.7, textTransform: 'uppercase', marginTop: 14, marginBottom: 10 },
+  caption: { width: '100%', fontSize: 10, letterSpacing: 0.7, textTransform: 'uppercase', marginTop: 4 },
   empty: { fontSize: 14, lineHeight: 20, paddingTop: 8 },
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, marginBottom: 10 },
+  grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, paddingTop: 10 },
+  ranked: { paddingTop: 0 },
   tile: {
     flexGrow: 1,
     flexBasis: '46%',

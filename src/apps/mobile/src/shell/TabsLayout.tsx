@@ -1,58 +1,21 @@
-import { Tabs } from 'expo-router/js-tabs'
-import { View } from 'react-native'
-import { ScreenColumn } from '../controls/ScreenColumn'
-import { useLayout } from '../controls/windowLayout'
+import { lazy, Suspense, useEffect } from 'react'
 import { RequireAuth } from '../session/RequireAuth'
-import { useTheme } from '../theme/useTheme'
-import { BuddyTabBar } from './BuddyTabBar'
-import { SignedInSyncs } from './mounted'
+import { StartupScreen } from './StartupScreen'
 
-/** The tabs and the navigator's titles for them; the first one is where the app opens. */
-const TABS = [
-  { name: 'index', title: 'Chat' },
-  { name: 'space', title: 'Canvas' },
-  { name: 'machines', title: 'Machines' },
-  { name: 'runs', title: 'Runs' },
-  { name: 'tasks', title: 'Tasks' },
-  { name: 'buddy', title: 'Pet' },
-  { name: 'zavivedod', title: 'ZavivEdod' },
-  { name: 'board', title: 'Board' },
-]
+// The start-up screen needs little of the app, so the rest is loaded while it shows.
+const loadHome = () => import('./HomeTabs')
+const HomeTabs = lazy(loadHome)
 
-const FULL_WIDTH = new Set(['space', 'board'])
-
-/** The home of the app: its tabs behind the session guard. */
+/** The home of the app, behind the session guard. */
 export function TabsLayout() {
+  useEffect(() => {
+    loadHome().catch(() => undefined)
+  }, [])
   return (
     <RequireAuth>
-      <View style={{ flex: 1 }}>
-        <SignedInSyncs />
+      <Suspense fallback={<StartupScreen />}>
         <HomeTabs />
-      </View>
+      </Suspense>
     </RequireAuth>
-  )
-}
-
-function HomeTabs() {
-  const theme = useTheme()
-  const { rail } = useLayout()
-  return (
-    <Tabs
-      tabBar={({ state, navigation }) => <BuddyTabBar state={state} navigation={navigation} />}
-      screenOptions={{
-        headerShown: false,
-        sceneStyle: { backgroundColor: theme.bg },
-        tabBarPosition: rail ? 'left' : 'bottom',
-      }}
-      screenLayout={({ children, route }) => (
-        <ScreenColumn railInsets full={FULL_WIDTH.has(route.name)}>
-          {children}
-        </ScreenColumn>
-      )}
-    >
-      {TABS.map(({ name, title }) => (
-        <Tabs.Screen key={name} name={name} options={{ title }} />
-      ))}
-    </Tabs>
   )
 }

@@ -1,7 +1,7 @@
+import { ORBIT } from './markTracks'
+
 const SHORT_BELOW = 600
 const SIDE_MARGINS = 48
-/** The mark with what circles around it, in widths of the mark. */
-const ORBIT = 2.4
 
 /** How large the start-up screen draws its mark and title, and the space around them. */
 export function startupSizes(width: number, height: number): { mark: number; title: number; space: number } {

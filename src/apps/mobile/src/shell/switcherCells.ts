@@ -19,12 +19,12 @@ export interface Cell {
 }
 
 /** The groups in the order in which they are shown, with their captions. */
-export const GROUPS = [
+export const GROUPS: ReadonlyMap<Cell['group'], StringKey> = new Map([
   ['work', 'nav.groupWork'],
   ['own', 'nav.groupOwn'],
   ['repos', 'nav.groupRepos'],
   ['me', 'nav.groupMe'],
-] as const satisfies [Cell['group'], StringKey][]
+])
 
 interface Offer {
   t: (key: StringKey) => string

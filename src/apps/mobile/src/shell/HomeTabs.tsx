@@ -1,0 +1,49 @@
+import { Tabs } from 'expo-router/js-tabs'
+import { View } from 'react-native'
+import { ScreenColumn } from '../controls/ScreenColumn'
+import { useLayout } from '../controls/windowLayout'
+import { useTheme } from '../theme/useTheme'
+import { BuddyTabBar } from './BuddyTabBar'
+import { SignedInSyncs } from './mounted'
+
+/** The tabs and the navigator's titles for them; the first one is where the app opens. */
+const TABS = [
+  { name: 'index', title: 'Chat' },
+  { name: 'space', title: 'Canvas' },
+  { name: 'machines', title: 'Machines' },
+  { name: 'runs', title: 'Runs' },
+  { name: 'tasks', title: 'Tasks' },
+  { name: 'buddy', title: 'Pet' },
+  { name: 'zavivedod', title: 'ZavivEdod' },
+  { name: 'board', title: 'Board' },
+]
+
+const FULL_WIDTH = new Set(['space', 'board'])
+
+/** The tabs with their dock or rail, and what works beside them. */
+export default function HomeTabs() {
+  const theme = useTheme()
+  const { rail } = useLayout()
+  return (
+    <View style={{ flex: 1 }}>
+      <SignedInSyncs />
+      <Tabs
+        tabBar={({ state, navigation }) => <BuddyTabBar state={state} navigation={navigation} />}
+        screenOptions={{
+          headerShown: false,
+          sceneStyle: { backgroundColor: theme.bg },
+          tabBarPosition: rail ? 'left' : 'bottom',
+        }}
+        screenLayout={({ children, route }) => (
+          <ScreenColumn railInsets full={FULL_WIDTH.has(route.name)}>
+            {children}
+          </ScreenColumn>
+        )}
+      >
+        {TABS.map(({ name, title }) => (
+          <Tabs.Screen key={name} name={name} options={{ title }} />
+        ))}
+      </Tabs>
+    </View>
+  )
+}
