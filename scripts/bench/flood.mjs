@@ -6,26 +6,35 @@ const FLOOD_MS = 5000
 const LOG_MB = 50
 const KEY = 'bench'
 
-/** Counts React's commits, and the frames that the browser draws, from the page's start on. */
-function countRedraws() {
-  const seen = { commits: 0, frames: [] }
-  globalThis.redraws = seen
-  globalThis.__REACT_DEVTOOLS_GLOBAL_HOOK__ = {
-    supportsFiber: true,
-    inject: () => 1,
-    onCommitFiberRoot: () => {
-      seen.commits += 1
-    },
-    onCommitFiberUnmount() {},
-    onPostCommitFiberRoot() {},
-    checkDCE() {},
-  }
-  const tick = (at) => {
-    seen.frames.push({ at, commits: seen.commits })
-    seen.commits = 0
+/** For a while: how often the output of the terminal was drawn anew in each frame. */
+function countRedraws(output, ms) {
+  let redraws = 0
+  const frames = []
+  // Told once for all that one redraw changes.
+  new MutationObserver(() => {
+    redraws += 1
+  }).observe(output, { subtree: true, childList: true, characterData: true })
+  return new Promise((resolve) => {
+    const end = performance.now() + ms
+    const tick = () => {
+      frames.push(redraws)
+      redraws = 0
+      if (performance.now() < end) requestAnimationFrame(tick)
+      else resolve(frames)
+    }
     requestAnimationFrame(tick)
-  }
-  requestAnimationFrame(tick)
+  })
+}
+
+/** Presses ^C; gives the milliseconds until the terminal shows it. */
+function interrupt(output) {
+  const pressed = performance.now()
+  return new Promise((resolve) => {
+    new MutationObserver(() => {
+      if (output.textContent.includes('^C')) resolve(performance.now() - pressed)
+    }).observe(output, { subtree: true, childList: true, characterData: true })
+    document.querySelector('[aria-label="^C"]').click()
+  })
 }
 
 /** What the page holds in memory once everything unused is gone. */
@@ -40,7 +49,6 @@ async function openTerminal(browser, url) {
   const control = new HubControl({ url, key: KEY }, 'bench@corvane.example')
   const { context, page } = await openPage(browser)
   await context.addCookies(await control.signIn())
-  await page.addInitScript(countRedraws)
   const [machine] = await control.machines()
   await page.goto(`${url}/term?node=${machine.id}&ws=example&cmd=shell`)
   return { context, page }
@@ -60,18 +68,12 @@ export async function flood(browser) {
   }
   const shown = (text) => page.getByText(text).last().waitFor({ timeout: 120_000 })
 
+  await run('echo "started $((6 * 7))"')
+  const output = await page.getByText('started 42').evaluateHandle((text) => text.parentElement)
   await run('yes')
   await shown('y\ny\ny')
-  await page.evaluate(() => {
-    globalThis.redraws.frames = []
-  })
-  await page.waitForTimeout(FLOOD_MS)
-  const frames = await page.evaluate(() => globalThis.redraws.frames)
-  const stopping = performance.now()
-  await page.getByRole('button', { name: '^C' }).click()
-  await run('echo "stopped $((6 * 7))"')
-  await shown('stopped 42')
-  const stopped = performance.now() - stopping
+  const frames = await output.evaluate(countRedraws, FLOOD_MS)
+  const interrupted = await output.evaluate(interrupt)
 
   const before = await heapOf(devtools)
   await run(`yes "$(seq -s ' ' 30)" | head -c ${LOG_MB}000000; echo "printed $((6 * 7))"`)
@@ -80,17 +82,16 @@ export async function flood(browser) {
   await context.close()
   hub.kill()
 
-  const most = Math.max(...frames.map(({ commits }) => commits))
-  const drawn = frames.filter(({ commits }) => commits > 0).length
-  const seconds = (frames.at(-1).at - frames[0].at) / 1000
+  const drawn = frames.filter((redraws) => redraws > 0).length
+  const seconds = FLOOD_MS / 1000
   return [
     [
       'Redraws while output floods',
-      `${most} a frame`,
-      `at most 1; ${drawn} in ${seconds.toFixed(1)} s of "yes"`,
+      `${Math.max(...frames)} a frame`,
+      `at most 1; ${drawn} in ${seconds} s of "yes"`,
     ],
     ['… frames that the screen keeps', `${(frames.length / seconds).toFixed(0)} a second`, ''],
-    ['… from ^C to the next command', `${stopped.toFixed(0)} ms`, ''],
+    ['… from ^C to its answer', `${interrupted.toFixed(0)} ms`, ''],
     [`Memory after a log of ${LOG_MB} MB`, `${after.toFixed(1)} MB`, `${before.toFixed(1)} MB before it`],
   ]
 }
