@@ -12,11 +12,11 @@ import { useSessionBootstrap } from '../session/useSessionBootstrap'
 import { useLoadFonts } from '../theme/fonts'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { GestureRoot } from './GestureRoot'
+import { loadMounted } from './later'
 import { ThemedStack } from './ThemedStack'
 
-// What lies beside and above the screens comes right after the first of them.
-const Syncs = lazy(() => import('./mounted').then(({ Syncs }) => ({ default: Syncs })))
-const Overlays = lazy(() => import('./mounted').then(({ Overlays }) => ({ default: Overlays })))
+const Syncs = lazy(async () => ({ default: (await loadMounted()).Syncs }))
+const Overlays = lazy(async () => ({ default: (await loadMounted()).Overlays }))
 
 /** However the start goes, the launch splash is gone this long after the fonts are ready. */
 const SPLASH_LIMIT_MS = 800

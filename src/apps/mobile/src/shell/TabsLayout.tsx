@@ -1,9 +1,8 @@
 import { lazy, Suspense, useEffect } from 'react'
 import { RequireAuth } from '../session/RequireAuth'
+import { loadHome } from './later'
 import { StartupScreen } from './StartupScreen'
 
-// The start-up screen needs little of the app, so the rest is loaded while it shows.
-const loadHome = () => import('./HomeTabs')
 const HomeTabs = lazy(loadHome)
 
 /** The home of the app, behind the session guard. */

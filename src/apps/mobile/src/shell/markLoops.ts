@@ -1,11 +1,11 @@
-import Animated, { css } from 'react-native-reanimated'
+import Animated, { type CSSAnimationKeyframes, css } from 'react-native-reanimated'
 import { LOOP_MS, STEPS, type Transform } from './markTracks'
 
 // The platform runs these by itself; the script does nothing while they go round.
 const loopOf = (steps: Record<string, Transform[]>) => ({
-  animationName: css.keyframes(
-    Object.fromEntries(Object.entries(steps).map(([at, transform]) => [at, { transform }])) as never,
-  ),
+  animationName: Object.fromEntries(
+    Object.entries(steps).map(([at, transform]) => [at, { transform }]),
+  ) as CSSAnimationKeyframes,
   animationDuration: LOOP_MS,
   animationTimingFunction: 'linear' as const,
   animationIterationCount: 'infinite' as const,
