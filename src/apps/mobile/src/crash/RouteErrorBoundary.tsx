@@ -10,8 +10,8 @@ const COPY = {
   ru: { title: 'Эта страница остановилась', retry: 'Попробовать снова' },
 }
 
-/** A part of the web build that did not arrive stays missing until the page is loaded anew. */
-const isMissingPart = (error: Error) => Platform.OS === 'web' && error.name === 'AsyncRequireError'
+/** Whether a part of the web build did not arrive; it stays missing until the page is loaded anew. */
+export const isMissingPart = (error: Error) => Platform.OS === 'web' && error.name === 'AsyncRequireError'
 
 /** Stands in for a route that failed while drawing: says where, and tries again. */
 export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {

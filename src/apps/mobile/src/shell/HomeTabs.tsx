@@ -1,10 +1,10 @@
 import { Tabs } from 'expo-router/js-tabs'
 import { View } from 'react-native'
-import { ScreenColumn } from '../controls/ScreenColumn'
 import { useLayout } from '../controls/windowLayout'
 import { useTheme } from '../theme/useTheme'
 import { BuddyTabBar } from './BuddyTabBar'
 import { SignedInSyncs } from './mounted'
+import { ScreenFrame } from './ScreenFrame'
 
 /** The tabs and the navigator's titles for them; the first one is where the app opens. */
 const TABS = [
@@ -28,6 +28,8 @@ export default function HomeTabs() {
     <View style={{ flex: 1 }}>
       <SignedInSyncs />
       <Tabs
+        // Back from a tab leads to the one before it, also when the switcher opened it.
+        backBehavior="history"
         tabBar={({ state, navigation }) => <BuddyTabBar state={state} navigation={navigation} />}
         screenOptions={{
           headerShown: false,
@@ -35,9 +37,9 @@ export default function HomeTabs() {
           tabBarPosition: rail ? 'left' : 'bottom',
         }}
         screenLayout={({ children, route }) => (
-          <ScreenColumn railInsets full={FULL_WIDTH.has(route.name)}>
+          <ScreenFrame railInsets full={FULL_WIDTH.has(route.name)}>
             {children}
-          </ScreenColumn>
+          </ScreenFrame>
         )}
       >
         {TABS.map(({ name, title }) => (

@@ -6,7 +6,7 @@ export const TABS = '(tabs)'
 
 const OPENS = new Set(['PUSH', 'NAVIGATE', 'REPLACE'])
 
-const names = (payload: object | undefined) => payload !== undefined && 'name' in payload && payload.name
+const nameIn = (payload: object | undefined) => payload && 'name' in payload && payload.name
 
 /**
  * There is one tabs group, and it lies beneath everything else. The router's own stack would lay a second
@@ -18,9 +18,15 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
     getStateForAction(state, action, options) {
       const returns =
         OPENS.has(action.type) &&
-        names(action.payload) === TABS &&
+        nameIn(action.payload) === TABS &&
         state.routes.some(({ name }) => name === TABS)
-      return stack.getStateForAction(state, returns ? { ...action, type: 'POP_TO' } : action, options)
+      const next = stack.getStateForAction(state, returns ? { ...action, type: 'POP_TO' } : action, options)
+      if (!next) return next
+
+      // A browser goes by the number of entries: the way to a tab leads on, though the screens above it go.
+      const entries = state.history ?? state.routes
+      const more = returns ? Number(action.type !== 'REPLACE') : next.routes.length - state.routes.length
+      return { ...next, history: Array(Math.max(entries.length + more, 1)).fill(TABS) }
     },
   }
 }

@@ -1,10 +1,10 @@
 import { DarkTheme, type NativeStackNavigationOptions, ThemeProvider as NavigationTheme } from 'expo-router'
 import { Platform } from 'react-native'
-import { ScreenColumn } from '../controls/ScreenColumn'
 import { MOTION, modalTransition, stackTransition } from '../theme/motion'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
 import { keepTabsBeneath, RootStack, TABS } from './RootStack'
+import { ScreenFrame } from './ScreenFrame'
 
 /** Screens over the whole window; the others keep to the content column. */
 const FULL_WIDTH = new Set([TABS, 'call', 'canvas', 'desktop', 'term', 'show', 'converse', 'listen'])
@@ -71,7 +71,7 @@ export function ThemedStack() {
           ...stackTransition(Platform.OS, still),
         }}
         screenLayout={({ children, route }) => (
-          <ScreenColumn full={FULL_WIDTH.has(route.name)}>{children}</ScreenColumn>
+          <ScreenFrame full={FULL_WIDTH.has(route.name)}>{children}</ScreenFrame>
         )}
       >
         {screensOf(still).map(([name, options]) => (
