@@ -161,7 +161,14 @@ export function startHub(port, { env, stdio = 'inherit' } = {}) {
   })
 }
 
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+/** The headless shell first: the same engine without the window's own pages, and much lighter. */
+const BROWSERS = [
+  'chromium-headless-shell',
+  'chromium',
+  'chromium-browser',
+  'google-chrome',
+  'google-chrome-stable',
+]
 
 function browserOnPath() {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
@@ -181,8 +188,9 @@ export async function findChromium() {
   const canUseApt = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
   const log = join(BUILD, 'logs/chromium.log')
   if (canUseApt) {
-    say('No Chromium found: installing the system package "chromium" …')
-    const script = 'apt-get update -qq && DEBIAN_FRONTEND=noninteractive apt-get install -y -qq chromium'
+    say('No Chromium found: installing the system package "chromium-headless-shell" …')
+    const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -y -qq'
+    const script = `apt-get update -qq; ${install} chromium-headless-shell || ${install} chromium`
     await run('sh', ['-c', script], { log })
     const installed = browserOnPath()
     if (installed) return installed

@@ -24,7 +24,7 @@ export default defineConfig({
     colorScheme: 'dark',
     // Without a graphics card each moving BOKO would keep a processor busy.
     contextOptions: { reducedMotion: 'reduce' },
-    trace: 'retain-on-failure',
+    trace: process.env.CI ? 'on-first-retry' : 'retain-on-failure',
     screenshot: 'only-on-failure',
     launchOptions: { executablePath: process.env.CHROMIUM_PATH || undefined },
   },
