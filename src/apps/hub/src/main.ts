@@ -9,7 +9,7 @@ const PORT_TAKEN = 98
  * PORT             where to listen; 0 takes any free port (8787)
  * HUB_WEB_ROOT     folder of the web build
  * HUB_WORKSPACES   folders that this computer offers as workspaces, separated as in PATH (the example project)
- * HUB_CONTROL_KEY  opens the door for tests to who sends it
+ * HUB_CONTROL_KEY  opens the door for tests to who sends it; shells then start plain and keep no history
  * HUB_QUIET        set: prints the address only
  */
 const { PORT = '8787', HUB_WEB_ROOT, HUB_WORKSPACES, HUB_CONTROL_KEY, HUB_QUIET } = process.env
