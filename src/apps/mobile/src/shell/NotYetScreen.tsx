@@ -1,9 +1,10 @@
-import { useRouter } from 'expo-router'
+import { useRouter, useSegments } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useLang } from '../languages/language'
 import { type StringKey, t } from '../languages/strings'
 import { useTheme } from '../theme/useTheme'
+import { TABS } from './RootStack'
 
 const COPY = { en: 'This place is not here yet.', ru: 'Этого раздела пока нет.' }
 
@@ -12,10 +13,12 @@ export function NotYetScreen({ name }: { name: StringKey | { en: string; ru: str
   const theme = useTheme()
   const lang = useLang()
   const router = useRouter()
+  const isTab = useSegments()[0] === TABS
+  const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
   const title = typeof name === 'string' ? t(name, lang) : name[lang]
   return (
     <View style={[styles.page, { backgroundColor: theme.bg }]}>
-      <AppBar title={title} onBack={router.canDismiss() ? () => router.back() : undefined} />
+      <AppBar title={title} onBack={isTab ? undefined : leave} />
       <Text style={[styles.text, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
         {COPY[lang]}
       </Text>

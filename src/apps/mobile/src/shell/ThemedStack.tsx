@@ -1,8 +1,9 @@
 import { DarkTheme, type NativeStackNavigationOptions, ThemeProvider as NavigationTheme } from 'expo-router'
-import { Platform } from 'react-native'
+import { Platform, type ViewStyle } from 'react-native'
 import { MOTION, modalTransition, stackTransition } from '../theme/motion'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
+import { ENTRANCES } from './entrances'
 import { keepTabsBeneath, RootStack, TABS } from './RootStack'
 import { ScreenFrame } from './ScreenFrame'
 
@@ -22,11 +23,17 @@ const MODALS = [
   'permissions',
 ]
 
-/** The screens that differ from a plain card. */
-function screensOf(still: boolean): [name: string, options: NativeStackNavigationOptions][] {
-  const fromBelow = modalTransition(Platform.OS, still)
+/** The screens that differ from a plain card, on a background. */
+function screensOf(
+  background: ViewStyle,
+  still: boolean,
+): [name: string, options: NativeStackNavigationOptions][] {
+  const fromBelow: NativeStackNavigationOptions = {
+    ...modalTransition(Platform.OS, still),
+    contentStyle: [background, !still && ENTRANCES.sheet],
+  }
   return [
-    [TABS, {}],
+    [TABS, { contentStyle: background }],
     ['desktop', { gestureEnabled: false }],
     ['call', { presentation: 'fullScreenModal', gestureEnabled: false, ...fromBelow }],
     ['switch', { presentation: 'modal', ...fromBelow }],
@@ -34,7 +41,7 @@ function screensOf(still: boolean): [name: string, options: NativeStackNavigatio
       'listen',
       {
         presentation: 'transparentModal',
-        contentStyle: { backgroundColor: 'transparent' },
+        contentStyle: [{ backgroundColor: 'transparent' }, !still && ENTRANCES.veil],
         animation: still ? 'none' : 'fade',
         animationDuration: MOTION.duration.base,
       },
@@ -47,6 +54,7 @@ function screensOf(still: boolean): [name: string, options: NativeStackNavigatio
 export function ThemedStack() {
   const theme = useTheme()
   const still = useStill()
+  const background = { backgroundColor: theme.bg }
   return (
     <NavigationTheme
       value={{
@@ -67,14 +75,14 @@ export function ThemedStack() {
         screenOptions={{
           headerShown: false,
           statusBarStyle: theme.scheme === 'light' ? 'dark' : 'light',
-          contentStyle: { backgroundColor: theme.bg },
+          contentStyle: [background, !still && ENTRANCES.card],
           ...stackTransition(Platform.OS, still),
         }}
         screenLayout={({ children, route }) => (
           <ScreenFrame full={FULL_WIDTH.has(route.name)}>{children}</ScreenFrame>
         )}
       >
-        {screensOf(still).map(([name, options]) => (
+        {screensOf(background, still).map(([name, options]) => (
           <RootStack.Screen key={name} name={name} options={options} />
         ))}
       </RootStack>
