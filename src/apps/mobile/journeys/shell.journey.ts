@@ -1,0 +1,120 @@
+import { expect, open, test } from './journey'
+
+const PEOPLE = [
+  {
+    who: 'in English',
+    device: {},
+    say: {
+      opening: 'Opening your space…',
+      email: 'Your email',
+      slots: ['Chat', 'Machines', 'BokoNet', 'Other'],
+      desktop: 'Desktop',
+      whereTo: 'Where to?',
+      search: 'Search surfaces…',
+      find: 'kanban',
+      found: 'Board',
+      nothing: 'Nothing matches that.',
+      lost: 'Nothing here',
+      home: 'Go home',
+    },
+  },
+  {
+    who: 'in Russian',
+    device: { locale: 'ru-RU' },
+    say: {
+      opening: 'Открываю твоё пространство…',
+      email: 'Твоя почта',
+      slots: ['Чат', 'Машины', 'BokoNet', 'Ещё'],
+      desktop: 'Десктоп',
+      whereTo: 'Куда?',
+      search: 'Найти раздел…',
+      find: 'канбан',
+      found: 'Доска',
+      nothing: 'Ничего не нашлось.',
+      lost: 'Здесь ничего нет',
+      home: 'На главную',
+    },
+  },
+]
+
+const SESSION = { path: '/api/auth/get-session' }
+
+for (const { who, device, say } of PEOPLE) {
+  test.describe(who, () => {
+    test.use(device)
+
+    test.describe('signed out', () => {
+      test.use({ signedIn: false })
+
+      test('the app shows its mark until it knows that nobody is signed in', async ({ page, hub }) => {
+        const answer = await hub.hold(SESSION)
+        await open(page, '/')
+        await expect(page.getByText(say.opening)).toBeVisible()
+        await answer.release()
+        await expect(page).toHaveURL('/sign-in')
+        await expect(page.getByLabel(say.email)).toBeVisible()
+        await expect(page.getByText(say.slots[1]!, { exact: true })).toHaveCount(0)
+      })
+    })
+
+    test('a place is found by its words, and back leads to the screen beneath', async ({ page }) => {
+      await open(page, '/machines')
+      await page.getByRole('button', { name: say.slots[3] }).click()
+      await expect(page.getByRole('heading', { name: say.whereTo })).toBeVisible()
+      const search = page.getByPlaceholder(say.search)
+      await search.fill('qqqq')
+      await expect(page.getByText(say.nothing)).toBeVisible()
+      await search.fill(say.find)
+      await page.getByRole('button', { name: say.found }).click()
+      await expect(page).toHaveURL('/board')
+      await page.goBack()
+      await expect(page).toHaveURL('/machines')
+      await expect(page.getByText(say.whereTo)).toHaveCount(0)
+    })
+
+    test('an old link says so and leads home', async ({ page }) => {
+      await open(page, '/nope')
+      await expect(page.getByText(say.lost)).toBeVisible()
+      await page.getByRole('button', { name: say.home }).click()
+      await expect(page).toHaveURL('/')
+    })
+
+    test('the dock counts what waits, and stands at the side of a tablet', async ({ page, hub, context }) => {
+      await context.addCookies(await hub.signIn({ workspace: 'Northlight Studio' }))
+      const [, friend] = await hub.people()
+      for (let count = 0; count < 10; count++) await hub.say(friend!.email, hub.account, `${count}`)
+      await open(page, '/')
+      const [chat, machines, talk, other] = say.slots.map((name) => page.getByRole('button', { name }))
+      for (const slot of [chat!, machines!, talk!, other!]) await expect(slot).toBeInViewport()
+      await expect(page.getByRole('button', { name: 'Corvane' })).toBeInViewport()
+      await expect(talk!).toContainText('9+')
+      await expect(other!).toContainText(/^\d/)
+      await expect(page.getByRole('button', { name: say.desktop })).toHaveCount(0)
+
+      await page.setViewportSize({ width: 1180, height: 820 })
+      await expect(page.getByRole('button', { name: say.desktop })).toBeInViewport()
+      const beside = await machines!.boundingBox()
+      expect(beside!.x + beside!.width).toBeLessThan(100)
+    })
+  })
+}
+
+test('links from outside land where they point', async ({ page, context, baseURL }) => {
+  // The app's own web address, as a link names it; behind it answers the hub.
+  const site = 'https://m.corvane.example'
+  const cookies = (await context.cookies(baseURL)).map(({ name, value }) => `${name}=${value}`).join('; ')
+  await page.route(`${site}/**`, async (route) => {
+    const url = route.request().url().replace(site, baseURL!)
+    await route.fulfill({ response: await route.fetch({ url, headers: { cookie: cookies } }) })
+  })
+  const links = [
+    ['/link/open?to=%2Fmachines', '/machines'],
+    ['/link/open?to=%2F%2Fstranger.example', '/'],
+    ['/link/open?to=two%20words', '/'],
+    ['/link/pair', '/pair'],
+  ]
+  for (const [link, place] of links) {
+    await open(page, site + link)
+    await expect(page).toHaveURL(site + place)
+  }
+})
