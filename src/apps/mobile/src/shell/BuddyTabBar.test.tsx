@@ -1,4 +1,4 @@
-import { fireEvent, render, screen } from '@testing-library/react-native'
+import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { themeOf } from '../theme/buildTheme'
 import { ThemeContext } from '../theme/useTheme'
 import { BuddyTabBar } from './BuddyTabBar'
@@ -35,11 +35,14 @@ jest.mock('../mascot/BuddyTab', () => {
 })
 
 beforeEach(() => {
+  jest.useFakeTimers()
   mockPath = '/'
   mockWindow = { width: 390, height: 844 }
   mockOpen.mockClear()
   Object.assign(mockSignals, { waiting: 0, unread: 0, ringing: false, runs: undefined })
 })
+
+afterEach(() => jest.useRealTimers())
 
 const TABS = ['index', 'space', 'machines', 'runs', 'tasks', 'buddy', 'zavivedod', 'board']
 
@@ -108,11 +111,15 @@ test('a press says so to the tab, and goes there unless it is already shown or h
   expect(shown.emit).toHaveBeenCalledWith({ type: 'tabPress', target: 'index-1', canPreventDefault: true })
   expect(shown.navigate).not.toHaveBeenCalled()
   fireEvent.press(screen.getByRole('button', { name: 'Machines' }))
+  expect(selected()).toEqual(['Machines'])
+  act(() => jest.runOnlyPendingTimers())
+  act(() => jest.runOnlyPendingTimers())
   expect(shown.navigate.mock.calls).toEqual([['machines', undefined, { merge: true }]])
 
   screen.unmount()
   const busy = draw('index', true)
   fireEvent.press(screen.getByRole('button', { name: 'Machines' }))
+  expect(selected()).toEqual(['Chat'])
   expect(busy.navigate).not.toHaveBeenCalled()
 })
 

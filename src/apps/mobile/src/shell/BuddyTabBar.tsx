@@ -1,6 +1,6 @@
 import { router, usePathname } from 'expo-router'
 import type { BottomTabBarProps } from 'expo-router/js-tabs'
-import { memo, type ReactNode } from 'react'
+import { memo, type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
 import { useInsets } from '../controls/insets'
@@ -28,7 +28,7 @@ const HOLD_HINT = {
 const SLOTS_WIDTH = 640
 const DESKTOP = { icon: 'code', label: 'desktop.slot', href: '/desktop' } as const
 
-const show = (navigation: Navigation, tab: string) => navigation.navigate(tab, undefined, { merge: true })
+const afterPaint = (act: () => void) => requestAnimationFrame(() => setTimeout(act, 0))
 
 /** A place that is already on top is not opened once more by a second, hasty press. */
 const open = (href: string) => router.navigate(href)
@@ -46,7 +46,6 @@ function usePresence() {
 }
 
 type Entry<Kind> = Extract<DockEntry, { kind: Kind }>
-type Navigation = BottomTabBarProps['navigation']
 
 // Remembered by their properties, because they are made from a list: a change of tab draws only the slots that
 // it concerns.
@@ -56,10 +55,11 @@ interface TabSlotProps {
   tabKey: string
   focused: boolean
   rail: boolean
-  navigation: Navigation
+  navigation: BottomTabBarProps['navigation']
+  show: (tab: string) => void
 }
 
-const TabSlot = memo(function TabSlot({ entry, tabKey, focused, rail, navigation }: TabSlotProps) {
+const TabSlot = memo(function TabSlot({ entry, tabKey, focused, rail, navigation, show }: TabSlotProps) {
   const t = useT()
   return (
     <DockSlot
@@ -70,7 +70,7 @@ const TabSlot = memo(function TabSlot({ entry, tabKey, focused, rail, navigation
       badge={0}
       onPress={() => {
         const press = navigation.emit({ type: 'tabPress', target: tabKey, canPreventDefault: true })
-        if (!focused && !press.defaultPrevented) show(navigation, entry.name)
+        if (!focused && !press.defaultPrevented) show(entry.name)
       }}
     />
   )
@@ -98,10 +98,10 @@ const OtherSlot = memo(function OtherSlot(props: PlaceSlotProps) {
 interface BuddySlotProps {
   tab: string
   rail: boolean
-  navigation: Navigation
+  show: (tab: string) => void
 }
 
-const BuddySlot = memo(function BuddySlot({ tab, rail, navigation }: BuddySlotProps) {
+const BuddySlot = memo(function BuddySlot({ tab, rail, show }: BuddySlotProps) {
   const hint = HOLD_HINT[useLang()]
   const { state, mood, asleep } = usePresence()
   return (
@@ -109,7 +109,7 @@ const BuddySlot = memo(function BuddySlot({ tab, rail, navigation }: BuddySlotPr
       tapHint={hint}
       onRadial={() => {
         touchBoko()
-        show(navigation, tab)
+        show(tab)
       }}
       onListen={() => {
         touchBoko()
@@ -126,8 +126,17 @@ const BuddySlot = memo(function BuddySlot({ tab, rail, navigation }: BuddySlotPr
 export function BuddyTabBar({ state, navigation }: Pick<BottomTabBarProps, 'state' | 'navigation'>) {
   const path = usePathname()
   const { rail, tablet } = useLayout()
-  const focusedTab = state.routes[state.index]
+  // The dock answers a press at once; the tabs, which take longer to change, follow in the next frame.
+  const [next, setNext] = useState<string | null>(null)
+  const focused = next ?? state.routes[state.index]?.name
 
+  const show = (tab: string) => {
+    setNext(tab)
+    afterPaint(() => {
+      navigation.navigate(tab, undefined, { merge: true })
+      setNext(null)
+    })
+  }
   const slotOf = (entry: DockEntry) => {
     const tab = 'name' in entry ? state.routes.find(({ name }) => name === entry.name) : undefined
     switch (entry.kind) {
@@ -138,20 +147,21 @@ export function BuddyTabBar({ state, navigation }: Pick<BottomTabBarProps, 'stat
               key={entry.id}
               entry={entry}
               tabKey={tab.key}
-              focused={tab === focusedTab}
+              focused={tab.name === focused}
               rail={rail}
               navigation={navigation}
+              show={show}
             />
           )
         )
       case 'buddy':
-        return tab && <BuddySlot key={entry.id} tab={tab.name} rail={rail} navigation={navigation} />
+        return tab && <BuddySlot key={entry.id} tab={tab.name} rail={rail} show={show} />
       case 'route':
         return (
           <TalkSlot key={entry.id} entry={entry} focused={routeSlotFocused(entry.href, path)} rail={rail} />
         )
       case 'all': {
-        const elsewhere = focusedTab !== undefined && !dockTabNames().includes(focusedTab.name)
+        const elsewhere = focused !== undefined && !dockTabNames().includes(focused)
         return <OtherSlot key={entry.id} entry={entry} focused={elsewhere} rail={rail} />
       }
     }

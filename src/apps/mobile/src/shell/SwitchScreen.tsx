@@ -1,5 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router'
-import { Fragment, memo, useState } from 'react'
+import { Fragment, memo, useDeferredValue, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
@@ -54,6 +54,8 @@ export function SwitchScreen() {
   const t = useT()
   const { find } = useLocalSearchParams<{ find?: string }>()
   const [text, setText] = useState('')
+  // The letter shows at once, and the places right after it.
+  const query = useDeferredValue(text.trim())
   const cells = useCells()
   const modal = useModalBottomPad(40)
   const bottom = useFabClearPad('screen', modal.content)
@@ -72,7 +74,7 @@ export function SwitchScreen() {
         }}
         style={styles.search}
       />
-      <Places cells={cells} query={text.trim()} frame={modal.frame} bottom={bottom} />
+      <Places cells={cells} query={query} frame={modal.frame} bottom={bottom} />
     </View>
   )
 }
