@@ -1,4 +1,4 @@
-import { tsImport } from 'tsx/esm/api'
+import { HubControl } from '../../src/apps/hub/src/controlClient.ts'
 import { freePort, startHub } from '../tools.mjs'
 import { openPage, waitForHub } from './browser.mjs'
 
@@ -45,7 +45,6 @@ async function heapOf(devtools) {
 }
 
 async function openTerminal(browser, url) {
-  const { HubControl } = await tsImport('../../src/apps/hub/src/controlClient.ts', import.meta.url)
   const control = new HubControl({ url, key: KEY }, 'bench@corvane.example')
   const { context, page } = await openPage(browser)
   await context.addCookies(await control.signIn())

@@ -1,6 +1,4 @@
 // How fast terminal output becomes what is drawn, beside a terminal emulator that gets the same bytes.
-//   node --import tsx scripts/bench/terminal.mjs
-import { fileURLToPath } from 'node:url'
 import headless from '@xterm/headless'
 import { OutputBlocks } from '../../src/apps/mobile/src/terminals/outputBlocks.ts'
 
@@ -81,7 +79,7 @@ function emulateAll(terminal) {
 
 const best = (speeds) => Math.max(...speeds)
 
-export async function rows() {
+export async function terminal() {
   const frames = makeFrames()
   const drawn = []
   const emulated = []
@@ -95,9 +93,9 @@ export async function rows() {
     first.push(await speedOf(before, draw))
     drawn.push(await speedOf(frames, draw))
     last.push(await speedOf(after, draw))
-    const terminal = new headless.Terminal({ cols: 80, rows: 24, allowProposedApi: true })
-    emulated.push(await speedOf(frames, emulateAll(terminal)))
-    terminal.dispose()
+    const emulator = new headless.Terminal({ cols: 80, rows: 24, allowProposedApi: true })
+    emulated.push(await speedOf(frames, emulateAll(emulator)))
+    emulator.dispose()
   }
   const inMB = (speed) => `${speed.toFixed(0)} MB/s`
   return [
@@ -111,6 +109,3 @@ export async function rows() {
     ['… the last megabyte', inMB(best(last)), `after ${LOG_MB} MB`],
   ]
 }
-
-if (process.argv[1] === fileURLToPath(import.meta.url))
-  for (const row of await rows()) console.log(row.join(' | '))

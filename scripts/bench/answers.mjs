@@ -1,0 +1,88 @@
+import { HubControl } from '../../src/apps/hub/src/controlClient.ts'
+import { freePort, startHub } from '../tools.mjs'
+import { median, openPage, waitForHub } from './browser.mjs'
+
+const THROTTLE = 4
+const ROUNDS = 12
+const FRAME_MS = 1000 / 60
+const KEY = 'bench'
+
+/**
+ * Begins to watch one input: how long the page works on it before it can draw the answer, and the frames
+ * that follow.
+ */
+function watchInput() {
+  window.answer = new Promise((resolve) => {
+    const begin = () => {
+      const started = performance.now()
+      // A task of its own runs once the input's own work, with all that it queued at once, is done.
+      const { port1, port2 } = new MessageChannel()
+      let work = 0
+      port1.onmessage = () => {
+        work = performance.now() - started
+      }
+      port2.postMessage(null)
+      const frames = []
+      const tick = (now) => {
+        frames.push(now)
+        if (now - started < 500) return requestAnimationFrame(tick)
+        resolve({ work, frames: frames.slice(1).map((at, i) => at - frames[i]) })
+      }
+      requestAnimationFrame(tick)
+    }
+    window.addEventListener('click', begin, { capture: true, once: true })
+    window.addEventListener('input', begin, { capture: true, once: true })
+  })
+}
+
+async function measure(page, act) {
+  await page.evaluate(watchInput)
+  await act()
+  return page.evaluate(() => window.answer)
+}
+
+const row = (name, answers) => {
+  const work = answers.map((answer) => answer.work)
+  const frames = answers.flatMap((answer) => answer.frames)
+  const late = frames.filter((ms) => ms > FRAME_MS * 1.5).length
+  return [
+    name,
+    `${median(work).toFixed(1)} ms`,
+    `most ${Math.max(...work).toFixed(1)}; a frame is ${FRAME_MS.toFixed(1)}. Frames after it: median ${median(frames).toFixed(1)} ms, ${late} of ${frames.length} late`,
+  ]
+}
+
+/** How soon the dock and the switcher's search answer, on a processor that is slowed down. */
+export async function answers(browser) {
+  const port = await freePort(4400)
+  const hub = startHub(port, { env: { HUB_QUIET: '1', HUB_CONTROL_KEY: KEY }, stdio: 'ignore' })
+  const url = `http://127.0.0.1:${port}`
+  await waitForHub(url)
+  const { context, page } = await openPage(browser)
+  await context.addCookies(await new HubControl({ url, key: KEY }, 'bench@corvane.example').signIn())
+  await page.goto(url)
+  const slot = (name) => page.getByRole('button', { name, exact: true })
+  // Each tab is loaded when it is first shown; what counts here is the way between them.
+  await slot('Machines').click()
+  await slot('Chat').click()
+  const devtools = await context.newCDPSession(page)
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: THROTTLE })
+
+  const tabs = []
+  for (let round = 0; round < ROUNDS; round++) {
+    tabs.push(await measure(page, () => slot(round % 2 ? 'Chat' : 'Machines').click()))
+  }
+  await slot('Other').click()
+  const search = page.getByPlaceholder('Search surfaces…')
+  await search.click()
+  const letters = []
+  for (const letter of 'canvas board')
+    letters.push(await measure(page, () => search.press(letter === ' ' ? 'Space' : letter)))
+
+  await context.close()
+  hub.kill()
+  return [
+    row(`A tab change, processor slowed ${THROTTLE} times`, tabs),
+    row("A letter in the switcher's search, the same", letters),
+  ]
+}
