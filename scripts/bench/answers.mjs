@@ -7,26 +7,27 @@ const ROUNDS = 12
 const FRAME_MS = 1000 / 60
 const KEY = 'bench'
 
-/**
- * Begins to watch one input: how long the page works on it before it can draw the answer, and the frames
- * that follow.
- */
+/** Watches one input: when the page has answered it and can draw that, and the frames that follow. */
 function watchInput() {
   window.answer = new Promise((resolve) => {
     const begin = () => {
       const started = performance.now()
-      // A task of its own runs once the input's own work, with all that it queued at once, is done.
-      const { port1, port2 } = new MessageChannel()
-      let work = 0
-      port1.onmessage = () => {
-        work = performance.now() - started
-      }
-      port2.postMessage(null)
+      let answered = 0
+      const changes = new MutationObserver(() => {
+        answered = performance.now() - started
+        changes.disconnect()
+      })
+      changes.observe(document.body, {
+        subtree: true,
+        childList: true,
+        attributes: true,
+        characterData: true,
+      })
       const frames = []
       const tick = (now) => {
         frames.push(now)
         if (now - started < 500) return requestAnimationFrame(tick)
-        resolve({ work, frames: frames.slice(1).map((at, i) => at - frames[i]) })
+        resolve({ answered, frames: frames.slice(1).map((at, i) => at - frames[i]) })
       }
       requestAnimationFrame(tick)
     }
@@ -42,13 +43,13 @@ async function measure(page, act) {
 }
 
 const row = (name, answers) => {
-  const work = answers.map((answer) => answer.work)
+  const answered = answers.map((answer) => answer.answered)
   const frames = answers.flatMap((answer) => answer.frames)
   const late = frames.filter((ms) => ms > FRAME_MS * 1.5).length
   return [
     name,
-    `${median(work).toFixed(1)} ms`,
-    `most ${Math.max(...work).toFixed(1)}; a frame is ${FRAME_MS.toFixed(1)}. Frames after it: median ${median(frames).toFixed(1)} ms, ${late} of ${frames.length} late`,
+    `${median(answered).toFixed(1)} ms`,
+    `most ${Math.max(...answered).toFixed(1)}; a frame is ${FRAME_MS.toFixed(1)}. Frames after it: median ${median(frames).toFixed(1)} ms, ${late} of ${frames.length} late`,
   ]
 }
 

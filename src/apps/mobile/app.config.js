@@ -61,7 +61,7 @@ module.exports = {
   },
   web: { output: 'single', bundler: 'metro', favicon: './assets/favicon.png' },
   plugins: [
-    ['expo-router', { root: './routes' }],
+    ['expo-router', { root: './routes', asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
     'expo-secure-store',
     ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 160, backgroundColor: '#0f1216' }],

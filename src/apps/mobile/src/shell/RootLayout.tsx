@@ -12,7 +12,7 @@ import { useSessionBootstrap } from '../session/useSessionBootstrap'
 import { useLoadFonts } from '../theme/fonts'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { GestureRoot } from './GestureRoot'
-import { loadMounted } from './later'
+import { firstScreenStands, loadMounted } from './later'
 import { ThemedStack } from './ThemedStack'
 
 const Syncs = lazy(async () => ({ default: (await loadMounted()).Syncs }))
@@ -69,6 +69,9 @@ export function RootLayout() {
 
 /** Takes over from the launch splash as soon as the app draws. */
 function LaunchPresentation() {
-  useEffect(hideSplash, [])
+  useEffect(() => {
+    hideSplash()
+    firstScreenStands()
+  }, [])
   return null
 }
