@@ -7,8 +7,8 @@ const ROUNDS = 12
 const FRAME_MS = 1000 / 60
 const KEY = 'bench'
 
-/** Watches one input: when the page has answered it and can draw that, and the frames that follow. */
-function watchInput() {
+/** Watches one input: when the page has answered it with such a change, and the frames that follow. */
+function watchInput(answer) {
   window.answer = new Promise((resolve) => {
     const begin = () => {
       const started = performance.now()
@@ -17,12 +17,7 @@ function watchInput() {
         answered = performance.now() - started
         changes.disconnect()
       })
-      changes.observe(document.body, {
-        subtree: true,
-        childList: true,
-        attributes: true,
-        characterData: true,
-      })
+      changes.observe(document.body, { subtree: true, ...answer })
       const frames = []
       const tick = (now) => {
         frames.push(now)
@@ -36,20 +31,25 @@ function watchInput() {
   })
 }
 
-async function measure(page, act) {
-  await page.evaluate(watchInput)
+/** The slot of the dock that is marked, and the places that are found. */
+const MARK = { attributeFilter: ['aria-pressed'] }
+const FOUND = { childList: true }
+
+async function measure(page, answer, act) {
+  await page.evaluate(watchInput, answer)
   await act()
   return page.evaluate(() => window.answer)
 }
 
 const row = (name, answers) => {
-  const answered = answers.map((answer) => answer.answered)
+  // A letter that changes nothing of what is found has nothing to show.
+  const answered = answers.map((answer) => answer.answered).filter((ms) => ms > 0)
   const frames = answers.flatMap((answer) => answer.frames)
   const late = frames.filter((ms) => ms > FRAME_MS * 1.5).length
   return [
     name,
     `${median(answered).toFixed(1)} ms`,
-    `most ${Math.max(...answered).toFixed(1)}; a frame is ${FRAME_MS.toFixed(1)}. Frames after it: median ${median(frames).toFixed(1)} ms, ${late} of ${frames.length} late`,
+    `most ${Math.max(...answered).toFixed(1)}, a frame is ${FRAME_MS.toFixed(1)}; then frames of ${median(frames).toFixed(1)} ms, ${late} of ${frames.length} late`,
   ]
 }
 
@@ -71,19 +71,19 @@ export async function answers(browser) {
 
   const tabs = []
   for (let round = 0; round < ROUNDS; round++) {
-    tabs.push(await measure(page, () => slot(round % 2 ? 'Chat' : 'Machines').click()))
+    tabs.push(await measure(page, MARK, () => slot(round % 2 ? 'Chat' : 'Machines').click()))
   }
   await slot('Other').click()
   const search = page.getByPlaceholder('Search surfaces…')
   await search.click()
   const letters = []
   for (const letter of 'canvas board')
-    letters.push(await measure(page, () => search.press(letter === ' ' ? 'Space' : letter)))
+    letters.push(await measure(page, FOUND, () => search.press(letter === ' ' ? 'Space' : letter)))
 
   await context.close()
   hub.kill()
   return [
-    row(`A tab change, processor slowed ${THROTTLE} times`, tabs),
-    row("A letter in the switcher's search, the same", letters),
+    row(`Press on the dock to its mark, processor slowed ${THROTTLE} times`, tabs),
+    row('Letter in the search to the places found, the same', letters),
   ]
 }
