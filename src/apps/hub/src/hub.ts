@@ -59,6 +59,8 @@ const TOKEN_PREFIX = { session: '', device: DEVICE_TOKEN_PREFIX, api: 'crvapi_' 
 /** Everything that the areas share: the worlds, who is signed in, the open sockets and the machines' runners. */
 export class Hub {
   readonly sockets = new Set<OpenSocket>()
+  /** When wrong sign-in codes came, whatever the address. */
+  readonly wrongCodes: number[] = []
   readonly wakeMs: number
   readonly print: (line: string) => void
   readonly now: () => number

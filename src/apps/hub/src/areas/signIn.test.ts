@@ -1,5 +1,5 @@
 import { asCookie, startTestHub, type TestHub } from '../testHub'
-import { CODE_LIFE_MS, CODE_TRIES, SENDS_A_MINUTE, TRIES_A_MINUTE } from './signIn'
+import { CODE_LIFE_MS, CODE_TRIES, SENDS_A_MINUTE, TRIES_A_MINUTE, WRONG_CODES_MAX } from './signIn'
 
 let hub: TestHub
 beforeAll(async () => {
@@ -9,19 +9,19 @@ afterAll(() => hub.close())
 
 let count = 0
 /** An account that nobody used yet, with the steps of signing in. */
-function newcomer() {
+function newcomer(at = hub) {
   count += 1
   const email = `new${count}@corvane.example`
-  const control = hub.control(email)
+  const control = at.control(email)
   return {
     control,
     send: () =>
-      hub.ask('/api/auth/email-otp/send-verification-otp', {
+      at.ask('/api/auth/email-otp/send-verification-otp', {
         body: { email: ` ${email.toUpperCase()} `, type: 'sign-in' },
       }),
     code: async () => (await control.lastCode())!,
     enter: async (otp: string) => {
-      const answer = await hub.ask('/api/auth/sign-in/email-otp', { body: { email, otp } })
+      const answer = await at.ask('/api/auth/sign-in/email-otp', { body: { email, otp } })
       return { ...answer, body: JSON.parse(answer.text) }
     },
   }
@@ -91,6 +91,27 @@ describe('a code by e-mail', () => {
     await person.control.advance(60_000)
     expect((await person.send()).status).toBe(200)
     expect((await person.enter(await person.code())).status).toBe(200)
+  })
+
+  test('cannot be guessed by way of many addresses', async () => {
+    let now = Date.now()
+    const other = await startTestHub({ now: () => now })
+    try {
+      const guess = async () => {
+        const person = newcomer(other)
+        await person.send()
+        return (await person.enter(wrongFor(await person.code()))).status
+      }
+      for (let tries = 0; tries < WRONG_CODES_MAX; tries += 1) expect(await guess()).toBe(400)
+      const person = newcomer(other)
+      await person.send()
+      expect((await person.enter(await person.code())).status).toBe(429)
+      now += CODE_LIFE_MS
+      await person.send()
+      expect((await person.enter(await person.code())).status).toBe(200)
+    } finally {
+      await other.close()
+    }
   })
 
   test('is not sent to what is no address', async () => {

@@ -8,6 +8,11 @@ export const CODE_LIFE_MS = 10 * MINUTE_MS
 export const CODE_TRIES = 3
 export const SENDS_A_MINUTE = 3
 export const TRIES_A_MINUTE = 6
+/**
+ * Wrong codes that the hub takes for all addresses together within the life of one code. Every address leads to a
+ * terminal on this computer, so guessing must not get easier by taking many of them.
+ */
+export const WRONG_CODES_MAX = 40
 
 interface MailBox {
   /** The one code that counts; a newer one replaces it, and signing in takes it away. */
@@ -26,15 +31,19 @@ function mailBoxOf(world: World, email: string): MailBox {
   return box
 }
 
+/** Refuses one more event when the last `span` has seen as many as the limit. */
+function needRoom(times: number[], now: number, limit: number, span: number): void {
+  times.splice(0, times.length, ...times.filter((at) => now - at < span))
+  if (times.length < limit) return
+  const wait = Math.ceil((times[0]! + span - now) / 1000)
+  throw new Refusal(429, 'RATE_LIMITED', 'Too many requests. Wait a minute and try again.', {
+    'retry-after': String(wait),
+  })
+}
+
 /** Counts one more event of this minute; refuses it beyond the limit. */
 function countWithin(times: number[], now: number, limit: number): void {
-  times.splice(0, times.length, ...times.filter((at) => now - at < MINUTE_MS))
-  if (times.length >= limit) {
-    const wait = Math.ceil((times[0]! + MINUTE_MS - now) / 1000)
-    throw new Refusal(429, 'RATE_LIMITED', 'Too many requests. Wait a minute and try again.', {
-      'retry-after': String(wait),
-    })
-  }
+  needRoom(times, now, limit, MINUTE_MS)
   times.push(now)
 }
 
@@ -62,12 +71,14 @@ export function acceptCode(hub: Hub, given: string, digits: string, call: Call):
   const box = mailBoxOf(world, email)
   const now = world.now()
   countWithin(box.tries, now, TRIES_A_MINUTE)
+  needRoom(hub.wrongCodes, hub.now(), WRONG_CODES_MAX, CODE_LIFE_MS)
   const { code } = box
   if (!code) throw wrong
   if (now - code.sentAt >= CODE_LIFE_MS) throw new Refusal(400, 'OTP_EXPIRED', 'OTP expired')
   if (code.wrongTries >= CODE_TRIES) throw new Refusal(403, 'TOO_MANY_ATTEMPTS', 'Too many attempts')
   if (code.digits !== digits.trim()) {
     code.wrongTries += 1
+    hub.wrongCodes.push(hub.now())
     throw wrong
   }
   box.code = null
