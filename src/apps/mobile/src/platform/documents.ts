@@ -1,21 +1,24 @@
 import { File, Paths } from 'expo-file-system'
+import { moveAsync } from 'expo-file-system/legacy'
 import type { TextStore } from './store'
+import { withTurns } from './turns'
 
 const file = (name: string) => new File(Paths.document, name)
 
 /** Whole text files of the app's document folder. */
-export const documents: TextStore = {
+export const documents: TextStore = withTurns({
   read: async (name) => (file(name).exists ? file(name).text() : null),
-  write: async (name, text) => {
-    // Written beside and moved into place, so that a stop in between leaves the old file whole.
+  async write(name, text) {
     const fresh = file(`${name}.new`)
     fresh.write(text)
-    await fresh.move(file(name), { overwrite: true })
+    // Takes the old file's place in one step. `File.move` deletes the old file first: a stop in between would
+    // leave none.
+    await moveAsync({ from: fresh.uri, to: file(name).uri })
   },
   remove: async (name) => {
     if (file(name).exists) file(name).delete()
   },
-}
+})
 
 /** Reads a small document at once, for the few values that the first frame needs. */
 export function readDocumentNow(name: string): string | null {

@@ -1,5 +1,6 @@
 import { pageDatabase } from './pageDatabase.web'
 import type { TextStore } from './store'
+import { withTurns } from './turns'
 
 /** Short documents lie in page storage, where the first frame can read them without waiting. */
 const SHORT_CHARS = 2_000
@@ -8,7 +9,7 @@ const pageKey = (name: string) => `corvane.document.${name}`
 const files = pageDatabase('documents')
 
 /** The web build's twin of the app's document folder. */
-export const documents: TextStore = {
+export const documents: TextStore = withTurns({
   read: async (name) => localStorage.getItem(pageKey(name)) ?? files.read(name),
   write: async (name, text) => {
     if (text.length <= SHORT_CHARS) {
@@ -22,7 +23,7 @@ export const documents: TextStore = {
     localStorage.removeItem(pageKey(name))
     await files.remove(name)
   },
-}
+})
 
 export function readDocumentNow(name: string): string | null {
   try {

@@ -1,6 +1,9 @@
 import { PIECE_CHARS, withLongValues } from './longValues'
 import type { TextStore } from './store'
 
+/** The device keeps texts as UTF-8, in which half a character has no form. */
+const throughDevice = (text: string) => new TextDecoder().decode(new TextEncoder().encode(text))
+
 function strictStore() {
   const entries = new Map<string, string>()
   let failAfter = Number.POSITIVE_INFINITY
@@ -9,7 +12,7 @@ function strictStore() {
     write: async (key, value) => {
       if (value.length > PIECE_CHARS) throw new Error('too long for this store')
       if (failAfter-- <= 0) throw new Error('no room')
-      entries.set(key, value)
+      entries.set(key, throughDevice(value))
     },
     remove: async (key) => void entries.delete(key),
   }
@@ -33,6 +36,13 @@ test('a text of two million characters comes back whole, and leaves nothing behi
   await long.write('todo', LONG)
   await long.remove('todo')
   expect(entries.size).toBe(0)
+})
+
+test('no character is cut in two', async () => {
+  const { long } = setUp()
+  const text = `a${'🦊'.repeat(100_000)}`
+  await long.write('notes', text)
+  expect(await long.read('notes')).toBe(text)
 })
 
 test('a write that breaks off keeps the value that stood there', async () => {

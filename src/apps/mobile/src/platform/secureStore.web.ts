@@ -1,5 +1,6 @@
 import { pageDatabase } from './pageDatabase.web'
 import type { TextStore } from './store'
+import { withTurns } from './turns'
 
 /** Secrets live no longer than the tab: they never reach storage that outlasts the browser. */
 const isSecret = (key: string) => key.startsWith('corvane.session.') || key.endsWith('-token')
@@ -16,7 +17,7 @@ async function read(key: string): Promise<string | null> {
 }
 
 /** The web build's twin of the device's secure store. */
-export const secureStore: TextStore = {
+export const secureStore: TextStore = withTurns({
   read,
   write: async (key, value) => {
     if (isSecret(key)) return sessionStorage.setItem(key, value)
@@ -34,4 +35,4 @@ export const secureStore: TextStore = {
     localStorage.removeItem(key)
     if (moved) await elsewhere.remove(key)
   },
-}
+})

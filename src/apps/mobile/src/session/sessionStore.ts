@@ -3,6 +3,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { useNodeStore } from '../data/nodeStore'
 import { emptyQueryCache } from '../data/queryClient'
 import { disablePush } from '../notify/push'
+import { makeTurns } from '../platform/turns'
 import { withDeadline } from './deadline'
 import { endCookieSession, LEAVE_STEP_MS } from './endCookieSession'
 import { APP_BASE_URL } from './origins'
@@ -19,7 +20,6 @@ import {
   type StoredSession,
   saveSession,
 } from './storedSession'
-import { makeTurns } from './turns'
 
 interface Identity {
   /** "loading" until the restore at start has decided. */

@@ -1,6 +1,6 @@
 import { fieldsOf, parseJson } from '@corvane/core/json'
 import { secureStore } from '../platform/secureStore'
-import { makeTurns } from './turns'
+import { makeTurns } from '../platform/turns'
 
 /** How requests carry the identity: the service's own cookie, or a device or API token. */
 export type SessionMode = 'cookie' | 'token'

@@ -1,0 +1,38 @@
+import { documents } from './documents'
+
+const mockFiles = new Map<string, string>()
+let mockCanMove = true
+
+jest.mock('expo-file-system', () => ({
+  Paths: { document: 'file:///app' },
+  File: class {
+    readonly uri: string
+    constructor(folder: string, name: string) {
+      this.uri = `${folder}/${name}`
+    }
+    get exists() {
+      return mockFiles.has(this.uri)
+    }
+    text = async () => mockFiles.get(this.uri)
+    write = (text: string) => void mockFiles.set(this.uri, text)
+    delete = () => void mockFiles.delete(this.uri)
+  },
+}))
+jest.mock('expo-file-system/legacy', () => ({
+  moveAsync: async ({ from, to }: { from: string; to: string }) => {
+    const text = mockFiles.get(from)
+    if (!mockCanMove || text === undefined) throw new Error(`cannot move ${from}`)
+    mockFiles.delete(from)
+    mockFiles.set(to, text)
+  },
+}))
+
+test('a document is the last one written, or the one before when the writing broke off', async () => {
+  expect(await documents.read('notes')).toBeNull()
+  await Promise.all([documents.write('notes', 'one'), documents.write('notes', 'two')])
+  expect(await documents.read('notes')).toBe('two')
+
+  mockCanMove = false
+  await expect(documents.write('notes', 'three')).rejects.toThrow('cannot move')
+  expect(await documents.read('notes')).toBe('two')
+})
