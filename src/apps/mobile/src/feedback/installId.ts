@@ -5,9 +5,13 @@ const KEY = 'corvane.install-id'
 
 /** A random name of this install, made once. */
 export async function installId(): Promise<string> {
-  const stored = await secureStore.read(KEY).catch(() => null)
-  if (stored && /^[\w-]{8,64}$/.test(stored)) return stored
   const made = `inst_${Array.from(randomBytes(16), (byte) => byte.toString(16).padStart(2, '0')).join('')}`
-  await secureStore.write(KEY, made).catch(() => undefined)
+  try {
+    const stored = await secureStore.read(KEY)
+    if (stored && /^[\w-]{8,64}$/.test(stored)) return stored
+    await secureStore.write(KEY, made)
+  } catch {
+    // A name that cannot be read now is not written over: it counts again once it can be.
+  }
   return made
 }
