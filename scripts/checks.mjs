@@ -1,4 +1,4 @@
-import { cpSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { BUILD, bin, buildWeb, findChromium, freePort, ROOT, run, say } from './tools.mjs'
 
@@ -16,8 +16,13 @@ const logOf = (name) => join(BUILD, 'logs', `${name}.log`)
 /** A step that either holds or does not. */
 const whole = ({ code, output }) => (code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1, output })
 
-function jestCounts(path, { code, output }) {
-  const result = JSON.parse(readFileSync(path, 'utf8'))
+/** What a test tool reports; one that did not get as far as a report has failed as a whole. */
+function countsOf(report, done, count) {
+  if (!existsSync(report)) return whole({ ...done, code: done.code || 1 })
+  return count(JSON.parse(readFileSync(report, 'utf8')), done)
+}
+
+function jestCounts(result, { code, output }) {
   // A suite that does not even load has no failed test of its own.
   const failed = result.numFailedTests + result.numRuntimeErrorTestSuites
   return {
@@ -27,8 +32,7 @@ function jestCounts(path, { code, output }) {
   }
 }
 
-function journeyCounts(path, { code, output }) {
-  const { stats } = JSON.parse(readFileSync(path, 'utf8'))
+function journeyCounts({ stats }, { code, output }) {
   const passed = stats.expected + stats.flaky
   return {
     passed,
@@ -57,7 +61,7 @@ const CHECKS = {
     rmSync(report, { force: true })
     const args = ['--json', `--outputFile=${report}`, '--silent']
     const done = await run(bin('jest'), args, { log: logOf('unit'), env: QUIET })
-    return jestCounts(report, done)
+    return countsOf(report, done, jestCounts)
   },
   web: async () => whole(await buildWeb(logOf('web'))),
   android: async () => {
@@ -81,12 +85,13 @@ const CHECKS = {
     rmSync(report, { force: true })
     const env = {
       ...QUIET,
-      CHROMIUM_PATH: (await findChromium()) ?? '',
+      CHROMIUM_PATH: await findChromium(),
       JOURNEYS_PORT: String(await freePort(4300)),
       PLAYWRIGHT_JSON_OUTPUT_NAME: report,
     }
     const args = ['test', '-c', join(MOBILE, 'journeys/playwright.config.ts'), '--reporter=list,json']
-    return journeyCounts(report, await run(bin('playwright'), args, { log: logOf('journeys'), env }))
+    const done = await run(bin('playwright'), args, { log: logOf('journeys'), env })
+    return countsOf(report, done, journeyCounts)
   },
 }
 

@@ -1,7 +1,7 @@
 // Shared by the commands of package.json. Runs before anything is installed: Node's own modules only.
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, statSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { delimiter, dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -14,9 +14,10 @@ const MOBILE = join(ROOT, 'src/apps/mobile')
 export const say = (line) => console.log(line)
 
 const running = new Set()
+let isEnding = false
 
 /** Ends everything that these commands started. */
-export function endAll() {
+function endAll() {
   for (const child of running) {
     try {
       process.kill(-child.pid, 'SIGTERM')
@@ -27,8 +28,10 @@ export function endAll() {
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
   process.on(signal, () => {
+    // The first signal lets everything close in order, a second one does not wait for that.
+    if (isEnding || running.size === 0) process.exit(130)
+    isEnding = true
     endAll()
-    process.exit(130)
   })
 }
 process.on('exit', endAll)
@@ -36,8 +39,11 @@ process.on('exit', endAll)
 /** Starts a command in a process group of its own, so that its children end with it. */
 export function start(command, args, options = {}) {
   const child = spawn(command, args, { cwd: ROOT, detached: true, ...options })
-  running.add(child)
-  child.on('exit', () => running.delete(child))
+  if (child.pid) running.add(child)
+  child.on('exit', () => {
+    running.delete(child)
+    if (isEnding && running.size === 0) process.exit(130)
+  })
   return child
 }
 
@@ -106,8 +112,9 @@ export function install() {
   if (readStamp(stamp) === digestOf(packageFiles())) return
   const fresh = !existsSync(join(ROOT, 'node_modules'))
   say(fresh ? 'Installing packages (the first time takes a minute or two) …' : 'Updating packages …')
-  const quiet = ['--no-audit', '--no-fund', '--loglevel=error']
-  const done = spawnSync('npm', [fresh ? 'ci' : 'install', ...quiet], {
+  // What builds and checks the app counts as "dev", which NODE_ENV=production would leave out.
+  const options = ['--include=dev', '--no-audit', '--no-fund', '--loglevel=error']
+  const done = spawnSync('npm', [fresh ? 'ci' : 'install', ...options], {
     cwd: ROOT,
     stdio: 'inherit',
     shell: process.platform === 'win32',
@@ -174,20 +181,24 @@ function browserOnPath() {
   for (const folder of (process.env.PATH ?? '').split(delimiter)) {
     for (const name of BROWSERS) {
       const path = join(folder, name)
-      if (existsSync(path) && statSync(path).isFile()) return path
+      // Some systems keep a script of that name that only tells how to install one.
+      if (existsSync(path) && spawnSync(path, ['--version']).status === 0) return path
     }
   }
-  return null
+  return ''
 }
 
-/** The Chromium for the journeys: CHROMIUM_PATH, else one on PATH, else one that is installed now. */
+/**
+ * The Chromium for the journeys: CHROMIUM_PATH, else one on PATH, else one that is installed now. Empty when the
+ * test tool has its own.
+ */
 export async function findChromium() {
-  if (process.env.CHROMIUM_PATH) return process.env.CHROMIUM_PATH
-  const found = browserOnPath()
+  const found = process.env.CHROMIUM_PATH || browserOnPath()
   if (found) return found
-  const canUseApt = process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')
+  const { chromium } = await import('@playwright/test')
+  if (existsSync(chromium.executablePath())) return ''
   const log = join(BUILD, 'logs/chromium.log')
-  if (canUseApt) {
+  if (process.getuid?.() === 0 && existsSync('/usr/bin/apt-get')) {
     say('No Chromium found: installing the system package "chromium-headless-shell" …')
     const install = 'DEBIAN_FRONTEND=noninteractive apt-get install -y -qq'
     const script = `apt-get update -qq; ${install} chromium-headless-shell || ${install} chromium`
@@ -197,7 +208,6 @@ export async function findChromium() {
   }
   say('No Chromium found: downloading the one of the test tool …')
   const { code } = await run(bin('playwright'), ['install', 'chromium'], { log })
-  if (code === 0) return null
-  say(`No Chromium could be installed (${relative(ROOT, log)}). Set CHROMIUM_PATH to one.`)
-  process.exit(1)
+  if (code === 0) return ''
+  throw new Error(`No Chromium could be installed (${relative(ROOT, log)}). Set CHROMIUM_PATH to one.`)
 }
