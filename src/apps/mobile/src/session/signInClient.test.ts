@@ -57,6 +57,7 @@ test('the session: somebody, nobody, or a failure', async () => {
     detail: 'down',
   })
   await expect(clientFor('offline').client.getSession()).rejects.toThrow('Network request failed')
+  await expect(clientFor({ body: '<html>Back soon</html>' }).client.getSession()).rejects.toThrow('JSON')
 })
 
 describe('a refused e-mail code', () => {

@@ -120,7 +120,8 @@ export function createAuthClient({
       const response = await read('/api/auth/get-session', signal)
       if (response.status === 401) return null
       if (!response.ok) throw await refusal(response, 'Session service unavailable', 'session-unavailable')
-      const { user, session } = fieldsOf(await readBody(response))
+      // What is no answer of the service, such as a page of something in between, signs nobody out.
+      const { user, session } = fieldsOf(await response.json())
       return isFields(user) ? { user, orgId: textOf(fieldsOf(session).activeOrganizationId) ?? null } : null
     })
   }
