@@ -1,16 +1,17 @@
 import type { useSessionStore as Store } from './sessionStore'
 
 const mockStored = new Map<string, string>()
-let mockStoreRefuses = false
+/** The keys that the secure store cannot write now. */
+let mockRefused: RegExp | null = null
 jest.mock('../platform/secureStore', () => ({
   secureStore: {
     read: async (key: string) => mockStored.get(key) ?? null,
     write: async (key: string, value: string) => {
-      if (mockStoreRefuses) throw new Error('locked')
+      if (mockRefused?.test(key)) throw new Error('locked')
       mockStored.set(key, value)
     },
     remove: async (key: string) => {
-      if (mockStoreRefuses) throw new Error('locked')
+      if (mockRefused?.test(key)) throw new Error('locked')
       mockStored.delete(key)
     },
   },
@@ -111,7 +112,7 @@ const storeSession = (fields: Record<string, string>) => {
 
 beforeEach(() => {
   mockStored.clear()
-  mockStoreRefuses = false
+  mockRefused = null
   mockEmptied.mockClear()
   jest.spyOn(console, 'warn').mockImplementation(() => undefined)
   service = { cookie: null, ended: [], isOnline: true, organizations: [], sent: [], held: new Map() }
@@ -277,7 +278,7 @@ describe('signing out', () => {
 
   test('rejects, and changes nothing, when the stored session cannot be deleted', async () => {
     await startSignedIn(KEPT)
-    mockStoreRefuses = true
+    mockRefused = /./
     await expect(state().signOut()).rejects.toThrow('locked')
     expect(state().status).toBe('signedIn')
   })
@@ -317,9 +318,14 @@ describe('signing in as somebody else over a live session', () => {
 
   test('a session that cannot be stored leaves the first one whole', async () => {
     await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
-    mockStoreRefuses = true
-    await expect(state().signIn({ mode: 'cookie', email: 'boris@example.com' })).rejects.toThrow('locked')
+    mockRefused = /email/
+    const other = { mode: 'token', token: 'corvane_new', email: 'boris@example.com' } as const
+    await expect(state().signIn(other)).rejects.toThrow('locked')
     expect([who(), service.sent]).toEqual([['signedIn', ANNA.email], []])
+
+    start()
+    await state().hydrate()
+    expect([who(), state().token]).toEqual([['signedIn', ANNA.email], OLD_TOKEN])
   })
 })
 

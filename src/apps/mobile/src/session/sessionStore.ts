@@ -198,8 +198,15 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     signIn: (next) =>
       inTurn(async () => {
         const identity = identityOf(next)
-        await saveSession({ ...next, token: identity.token })
         const before = get()
+        try {
+          await saveSession({ ...next, token: identity.token })
+        } catch (failure) {
+          // Half a session is nobody's: the next start must find the one that goes on.
+          const { mode } = before
+          await (mode ? saveSession({ ...before, mode }) : clearSession()).catch(ignore)
+          throw failure
+        }
         const wasSignedIn = before.status === 'signedIn'
         const isSomebodyElse = wasSignedIn && !sameAccount(before.email, identity.email)
         if (isSomebodyElse) await letGo(before, identity)
