@@ -1,7 +1,7 @@
 import * as Device from 'expo-device'
 
-/** The device's model as its maker names it, or null. */
-export const deviceModel = (): string | null => Device.modelName
+/** The device's model as its maker names it, else the name that its owner gave it, or null. */
+export const deviceModel = (): string | null => Device.modelName ?? Device.deviceName
 export const osVersion = (): string | null => Device.osVersion
 /** False in an emulator. */
 export const isRealDevice = (): boolean => Device.isDevice
