@@ -3,6 +3,10 @@
  * one loads them all.
  */
 
+export { loadMachineThreads, qkThreads, useMachineThreads } from '../agents/machineThreads'
+export { useAnswerAsk, useAsks } from '../approvals/askQueries'
+export { AskAnswerGone, AskPersonOnly, askFailureKey, sendAskAnswer } from '../approvals/asks'
+export { nodePresence, presenceKey } from '../machines/machineState'
 export { NodeRelayError } from '../session/failure'
 export { createAppAdapter } from './appAdapter'
 export { getDataPort, setDataPort } from './currentPort'
