@@ -1,5 +1,5 @@
 import { act, renderHook } from '@testing-library/react-native'
-import { STRINGS, type StringKey, setLang, t, useT } from './useT'
+import { type StringKey, setLang, t, useT } from './useT'
 
 test('a text without a Russian form stays English, and so does every other language', () => {
   expect([t('ui.back', 'ru'), t('ui.back', 'en'), t('ui.back', 'de')]).toEqual(['Назад', 'Back', 'Back'])
@@ -18,8 +18,4 @@ test('a screen gets the same function until the language changes', () => {
   expect(result.current).toBe(before)
   act(() => setLang('ru'))
   expect(result.current('ui.close')).toBe('Закрыть')
-})
-
-test('the parts of the table do not overwrite each other', () => {
-  expect(Object.keys(STRINGS)).toHaveLength(1472)
 })

@@ -1,0 +1,45 @@
+import { STRINGS } from './strings'
+import type { StringEntry } from './stringTable'
+
+const entries: [string, StringEntry][] = Object.entries(STRINGS)
+
+/** What a screen relies on in a text, whatever its language: the values it fills in and the blanks at its ends. */
+const shapeOf = (text: string) => [
+  text.match(/\{[a-z]+\}/gi)?.sort(),
+  /^\s*/.exec(text)![0],
+  /\s*$/.exec(text)![0],
+]
+
+test('the parts of the table do not overwrite each other', () => {
+  expect(entries).toHaveLength(1472)
+})
+
+test('every text speaks both languages, but for the names that stay English', () => {
+  expect(
+    entries
+      .filter(([, { ru }]) => ru === undefined)
+      .map(([key]) => key)
+      .sort(),
+  ).toEqual([
+    'create.compute.title',
+    'cv.propose',
+    'cv.status.effect',
+    'cv.status.pure',
+    'nav.todo',
+    'one.dock.bokonet',
+    'radial.todo',
+    'rlm.title',
+    'tab.home',
+    'todo.kind.todo',
+    'todo.title',
+  ])
+})
+
+test('both languages of a text take the same values, each once, keep the same end blanks and one line', () => {
+  for (const [key, { en, ru = en }] of entries) {
+    const [values = []] = shapeOf(en)
+    expect([key, shapeOf(ru)]).toEqual([key, shapeOf(en)])
+    expect([key, new Set(values).size]).toEqual([key, values.length])
+    expect([key, en + ru]).toEqual([key, expect.stringMatching(/^[^\n\r]+$/)])
+  }
+})
