@@ -22,6 +22,8 @@ export function DesktopModeBanner({ onOpen }: DesktopModeBannerProps) {
   const [choice, setChoice] = useState<DesktopChoice>('unanswered')
   if (!shouldOfferDesktop({ inDesktop: false, choice, tablet, width })) return null
 
+  // The light backgrounds would vanish on the accent.
+  const onAccent = theme.scheme === 'dark' ? theme.bg : theme.accentInk
   const open = () => {
     setChoice('taken')
     if (onOpen) onOpen()
@@ -49,7 +51,7 @@ export function DesktopModeBanner({ onOpen }: DesktopModeBannerProps) {
           },
         ]}
       >
-        <Text style={[styles.openLabel, { color: theme.bg }]}>{t('desktop.banner.open')}</Text>
+        <Text style={[styles.openLabel, { color: onAccent }]}>{t('desktop.banner.open')}</Text>
       </Press>
       <Press
         aria-label={t('desktop.banner.stay.a11y')}

@@ -16,6 +16,7 @@ interface PillProps {
 export function Pill({ label, tone, icon, style, textStyle }: PillProps) {
   const theme = useTheme()
   const color = toneColor(theme, tone)
+  const ink = !tone || tone === 'neutral' ? theme.ink : tone === 'accent' ? theme.accentText : color
   return (
     <View
       style={[
@@ -27,11 +28,7 @@ export function Pill({ label, tone, icon, style, textStyle }: PillProps) {
       {icon != null && <Icon name={icon} size={15} color={color} />}
       <FixedText
         numberOfLines={1}
-        style={[
-          styles.label,
-          { color: !tone || tone === 'neutral' ? theme.ink : color, fontFamily: theme.type.weight.semibold },
-          textStyle,
-        ]}
+        style={[styles.label, { color: ink, fontFamily: theme.type.weight.semibold }, textStyle]}
       >
         {label}
       </FixedText>

@@ -32,7 +32,10 @@ export function Seg<Value extends string | number>({ options, value, onChange, s
             hitSlop={{ top: 6, bottom: 6 }}
             style={({ pressed, hovered }) => [
               styles.segment,
-              selected && [styles.selected, { backgroundColor: theme.surfaceStrong }],
+              selected && [
+                styles.selected,
+                { backgroundColor: theme.surfaceStrong, borderColor: theme.border },
+              ],
               !selected &&
                 (pressed || hovered) && { backgroundColor: alpha(theme.ink, pressed ? 0.1 : 0.05) },
             ]}
@@ -60,7 +63,9 @@ const styles = StyleSheet.create({
     minWidth: 0,
     height: 34,
     borderRadius: 9,
-    paddingHorizontal: 4,
+    borderWidth: 1,
+    borderColor: 'transparent',
+    paddingHorizontal: 3,
     alignItems: 'center',
     justifyContent: 'center',
   },
