@@ -9,14 +9,22 @@ function rulesFor(face: string, url: string): string {
     ? ['Droid Sans Mono', 'Menlo', 'Consolas', 'Liberation Mono']
     : ['Roboto', 'Arial', 'Liberation Sans']
   const standIn = [
-    `font-family:"${face}"`,
     `src:${locals.map((name) => `local("${light ? name : `${name} Bold`}")`).join(',')}`,
     `size-adjust:${light && !mono ? 104 : 100}%`,
     `ascent-override:${mono ? 102 : 107}%`,
     'descent-override:30%',
     'line-gap-override:0%',
   ].join(';')
-  return `@font-face{${standIn}}@font-face{font-family:"${face}";src:url("${url}") format("truetype");font-display:swap}`
+  const names = [`font-family:"${face}"`]
+  // Texts that name no face ask for the system's font, first by this name. Each system would answer with another
+  // one; the page answers with its own. Apple's browsers keep the name for theirs.
+  if (!mono) names.push(`font-family:-apple-system;font-weight:${/_(\d+)/.exec(face)?.[1]}`)
+  return names
+    .map(
+      (name) =>
+        `@font-face{${name};${standIn}}@font-face{${name};src:url("${url}") format("truetype");font-display:swap}`,
+    )
+    .join('')
 }
 
 const rules = document.createElement('style')

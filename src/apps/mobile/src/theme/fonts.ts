@@ -14,8 +14,9 @@ export function useLoadFonts(): [loaded: boolean, error: Error | null] {
   const [loaded, failure] = useFontFaces()
   const [late, setLate] = useState<Error | null>(null)
   useEffect(() => {
+    if (loaded) return
     const timer = setTimeout(() => setLate(new Error('font_load_timeout')), FONT_DEADLINE_MS)
     return () => clearTimeout(timer)
-  }, [])
+  }, [loaded])
   return [loaded, failure ?? (loaded ? null : late)]
 }
