@@ -14,7 +14,7 @@ import { randomId } from '../platform/random'
 import { openSocket } from '../platform/socket'
 import { useTheme } from '../theme/useTheme'
 import { KeyPanel } from './KeyPanel'
-import { StatusStrip, WatchingStrip } from './strips'
+import { StatusStrip, StripRoom, WatchingStrip } from './strips'
 import { TermView } from './TermView'
 import { createTerminalSession, initialTerminal, type TermCommand } from './terminalSession'
 import { draftInput } from './text'
@@ -98,14 +98,17 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
       />
       {node ? (
         <>
-          {state.status !== 'open' && (
-            <StatusStrip
-              state={state}
-              onReconnect={session.reconnect}
-              onWholeMachine={ws ? () => router.replace(pathTo('/term', { node, cmd: 'shell' })) : null}
-            />
-          )}
-          {state.status === 'open' && state.isWatching && <WatchingStrip onTake={session.take} />}
+          <StripRoom>
+            {state.status !== 'open' ? (
+              <StatusStrip
+                state={state}
+                onReconnect={session.reconnect}
+                onWholeMachine={ws ? () => router.replace(pathTo('/term', { node, cmd: 'shell' })) : null}
+              />
+            ) : state.isWatching ? (
+              <WatchingStrip onTake={session.take} />
+            ) : null}
+          </StripRoom>
           <TermView onInput={session.type} onResize={session.resize} handleRef={session.attachView} />
           <KeyPanel
             onKey={session.type}

@@ -1,13 +1,21 @@
-import type { ReactNode } from 'react'
+import { type ReactElement, type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn } from 'react-native-reanimated'
 import { Button } from '../controls/Button'
 import { FixedText } from '../controls/FixedText'
 import { Spinner } from '../controls/Spinner'
 import { useT } from '../languages/useT'
+import { Unfold } from '../machines/Unfold'
 import { MOTION } from '../theme/motion'
 import { useTheme } from '../theme/useTheme'
 import type { TerminalState } from './terminalSession'
+
+/** Opens for a strip and shuts behind it softly, so that the terminal below does not jump. */
+export function StripRoom({ children }: { children: ReactElement | null }) {
+  const [last, setLast] = useState(children)
+  if (children && children !== last) setLast(children)
+  return <Unfold open={children !== null}>{children ?? last}</Unfold>
+}
 
 function Strip({ children, isStacked = false }: { children: ReactNode; isStacked?: boolean }) {
   const theme = useTheme()

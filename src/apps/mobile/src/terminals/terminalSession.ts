@@ -1,4 +1,9 @@
-import { encodeTermInput, parseTermHello, termResizeFrame } from '@corvane/core/terminals/frames'
+import {
+  encodeTermInput,
+  parseTermHello,
+  parseTermWheel,
+  termResizeFrame,
+} from '@corvane/core/terminals/frames'
 import type { Socket, SocketHandlers } from '../platform/socket'
 import {
   type ClosedWord,
@@ -72,6 +77,8 @@ export function createTerminalSession(
   let retries = 0
   /** Names the conversation of a new terminal. A second attempt names the same one. */
   let ownThread = ''
+  /** Nobody holds the wheel: whoever types next takes it. */
+  let isWheelFree = false
   let size: { cols: number; rows: number } | null = null
   let socket: Socket | null = null
   let hangUp = () => {}
@@ -98,7 +105,10 @@ export function createTerminalSession(
       return
     }
     const wheel = parseWheelFrame(text)
-    if (wheel) change({ isWatching: !wheel.holder })
+    if (wheel) {
+      isWheelFree = parseTermWheel(text)?.free === true
+      change({ isWatching: !wheel.holder })
+    }
     const closed = parseClosedFrame(text)
     if (closed) change({ refused: closedWord(closed) })
   }
@@ -164,8 +174,12 @@ export function createTerminalSession(
       change({ status: 'connecting' })
       dial()
     },
-    /** Types a text as it is; false when nothing was typed, as while the terminal is not open. */
-    type: (text: string): boolean => text !== '' && send(encodeTermInput(text)),
+    /**
+     * Types a text as it is; false when the terminal does not take it, as while it is not open. A machine drops
+     * what comes while somebody else holds the wheel.
+     */
+    type: (text: string): boolean =>
+      text !== '' && send(encodeTermInput(text)) && (!state.isWatching || isWheelFree),
     /** Asks for the wheel. */
     take: () => void send(TAKE_FRAME),
     resize(cols: number, rows: number) {
