@@ -1,9 +1,13 @@
-import { readSync } from 'node:fs'
+import { readSync, writeSync } from 'node:fs'
 import type { ReadStream } from 'node:tty'
 import { type IPty, type IPtyForkOptions, spawn } from '@lydell/node-pty'
 
 /** More than a terminal holds back for its reader; a job that outlives its shell may write on for ever. */
 const REST_MAX = 256 * 1024
+/** How much input waits for a program that does not read; more than anyone pastes gets lost. */
+const INPUT_MAX = 16 * 1024 * 1024
+const RETRY_MIN_MS = 2
+const RETRY_MAX_MS = 200
 
 /**
  * Starts a program in a pseudo-terminal whose output is read to its end. Left alone, the last of it gets lost: a
@@ -31,7 +35,49 @@ export function startProgram(file: string, args: string[], options: IPtyForkOpti
     while (stream.read() !== null);
     return destroy(error)
   }
+  pty.write = makeWriter(fd, stream)
   return pty
+}
+
+/**
+ * Writes what a terminal takes, and the rest as soon as it takes more. The library's own way waits until the program
+ * has read everything, and nothing else runs meanwhile: for ever, when the program in turn waits for its output to be
+ * read.
+ */
+function makeWriter(fd: number, stream: ReadStream): IPty['write'] {
+  let waiting: Buffer[] = []
+  let size = 0
+  let pause = RETRY_MIN_MS
+  let timer: NodeJS.Timeout | null = null
+  const pass = () => {
+    timer = null
+    try {
+      // The number of a closed terminal may already belong to another file.
+      while (waiting[0] && !stream.destroyed) {
+        const written = writeSync(fd, waiting[0])
+        size -= written
+        pause = RETRY_MIN_MS
+        if (written < waiting[0].length) waiting[0] = waiting[0].subarray(written)
+        else waiting.shift()
+      }
+    } catch (failure) {
+      if ((failure as NodeJS.ErrnoException).code === 'EAGAIN') {
+        timer = setTimeout(pass, pause)
+        pause = Math.min(RETRY_MAX_MS, pause * 2)
+        return
+      }
+      // The program has ended.
+      waiting = []
+      size = 0
+    }
+  }
+  return (data) => {
+    const bytes = Buffer.from(data)
+    if (bytes.length === 0 || size + bytes.length > INPUT_MAX) return
+    waiting.push(bytes)
+    size += bytes.length
+    if (!timer) pass()
+  }
 }
 
 function restOf(fd: number): Buffer {

@@ -266,6 +266,18 @@ test('a shell that nobody comes back to ends', async () => {
   expect((await ask('GET', '/workspaces/tea/terms')).body.sessions).toEqual([])
 })
 
+test('a paste waits for a program that does not read yet, and nothing else waits with it', async () => {
+  const writer = dial()
+  await writer.hello()
+  writer.type('stty raw -echo; echo rea""dy; until [ -e go ]; do sleep 0.05; done; head -c 300000 | wc -c\n')
+  await writer.sees('ready')
+  writer.type('я'.repeat(150_000))
+  const other = dial()
+  await other.hello()
+  other.type('touch go\n')
+  await writer.sees('300000')
+})
+
 test('a flood fills no memory, waits for no watcher and stops at a key', async () => {
   const client = dial()
   const { sid } = await client.hello()
