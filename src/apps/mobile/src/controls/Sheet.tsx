@@ -10,6 +10,7 @@ import { FixedText } from './FixedText'
 import { useInsets } from './insets'
 import { useFocusInside } from './layer'
 import { closesSheet } from './sheetDrag'
+import { useKeyboardInset } from './useKeyboardInset'
 
 const RETURN_MS = 180
 /** A touch that moves less is no drag. */
@@ -29,7 +30,8 @@ interface SheetProps {
 export function Sheet({ title, children, onClose, grab = true, style }: SheetProps) {
   const theme = useTheme()
   const still = useStill()
-  const { bottom } = useInsets()
+  // The keyboard lies over the window: what a person types into has to stand above it.
+  const bottom = useInsets().bottom + useKeyboardInset()
   const panel = useRef<View>(null)
   useFocusInside(panel)
 
