@@ -194,7 +194,7 @@ export const machineStrings = {
   },
   'share.role': { en: 'Access', ru: 'Доступ' },
   'share.roleWatch': { en: 'Watch only', ru: 'Только смотреть' },
-  'share.roleDrive': { en: 'Can drive with my approval', ru: 'Управлять с разрешения' },
+  'share.roleDrive': { en: 'Can drive with my approval', ru: 'Управлять, если разрешу' },
   'share.roleDriveHint': {
     en: 'Every time they want to type, you approve it live. You can take control back at any moment.',
     ru: 'Каждый раз, когда гость захочет печатать, он спросит тебя. Вернуть управление можно в любой момент.',

@@ -26,7 +26,10 @@ export const peopleStrings = {
     en: 'That person is not in your organization',
     ru: 'Этого человека нет в твоей организации',
   },
-  'talk.err.blocked': { en: 'This person is not available to you', ru: 'Этот человек тебе недоступен' },
+  'talk.err.blocked': {
+    en: 'This person is not available to you',
+    ru: 'С этим человеком сейчас не связаться',
+  },
   'talk.actions': { en: 'Message', ru: 'Сообщение' },
   'talk.report': { en: 'Report message', ru: 'Пожаловаться на сообщение' },
   'talk.reportTitle': { en: 'What is wrong with it?', ru: 'Что с ним не так?' },
@@ -326,7 +329,7 @@ export const peopleStrings = {
   'inbox.connectTitle': { en: 'Connect this phone', ru: 'Подключить телефон' },
   'inbox.connectBody': {
     en: 'Notifications live in your Corvane account. Get a code and confirm it once in the Corvane web app, on the /link page, and this phone stays connected.',
-    ru: 'Уведомления живут в твоём аккаунте Corvane. Получи код и один раз подтверди его в веб-версии Corvane, на странице /link, и телефон останется подключённым.',
+    ru: 'Уведомления живут в твоём аккаунте Corvane. Получи код и один раз подтверди его в веб-версии Corvane на странице /link: телефон останется подключённым.',
   },
   'inbox.waiting': { en: 'Waiting for confirmation…', ru: 'Жду подтверждения…' },
   'inbox.getCode': { en: 'Get a code', ru: 'Получить код' },

@@ -188,7 +188,7 @@ export const shellStrings = {
     en: 'What happened and how to reproduce it?',
     ru: 'Что случилось и как это повторить?',
   },
-  'fbtool.shot': { en: '📷 Screenshot of this screen', ru: '📷 Снимок этого экрана' },
+  'fbtool.shot': { en: '📷 Screenshot of this screen', ru: '📷 Скриншот этого экрана' },
   'fbtool.record': { en: '🎥 Record the screen · 60 s', ru: '🎥 Записать экран · 60 с' },
   'fbtool.gallery': { en: '📎 From gallery', ru: '📎 Из галереи' },
   'fbtool.camera': { en: '🎬 Shoot with the camera', ru: '🎬 Снять на камеру' },
@@ -198,7 +198,7 @@ export const shellStrings = {
   },
   'fbtool.recordUnavailable': {
     en: 'Screen recording and screenshots work in the installed app. Here, record the screen with the device tools and add it with “From gallery”.',
-    ru: 'Запись и снимки экрана работают в установленном приложении. Здесь запишите экран средствами устройства и добавьте видео через «Из галереи».',
+    ru: 'Запись экрана и скриншоты работают в установленном приложении. Здесь запишите экран средствами устройства и добавьте видео через «Из галереи».',
   },
   'fbtool.mb': { en: 'MB', ru: 'МБ' },
   'fbtool.wait': { en: 'Please wait…', ru: 'Подождите…' },
