@@ -43,8 +43,8 @@ export function GoButton({ label, onPress, disabled, busy }: ActionProps & { bus
         <Spinner color={ink} />
       ) : (
         <FixedText
-          numberOfLines={1}
-          style={{ flexShrink: 1, color: ink, fontFamily: type.weight.semibold, fontSize: 15.5 }}
+          numberOfLines={2}
+          style={[styles.goText, { color: ink, fontFamily: type.weight.semibold }]}
         >
           {label}
         </FixedText>
@@ -151,6 +151,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     overflow: 'hidden',
   },
+  goText: { flexShrink: 1, fontSize: 15.5, lineHeight: 20, textAlign: 'center' },
   dimmed: { opacity: 0.5 },
   quiet: {
     alignSelf: 'center',
