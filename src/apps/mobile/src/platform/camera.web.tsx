@@ -33,7 +33,7 @@ const closeCamera = (stream: MediaStream) => {
 export function useCameraAccess(): [CameraAccess, () => Promise<void>] {
   const [access, setAccess] = useState<CameraAccess>(null)
   useEffect(() => {
-    void readAccess().then(setAccess)
+    readAccess().then(setAccess, () => setAccess('absent'))
   }, [])
   const request = () =>
     openCamera().then(
