@@ -69,10 +69,14 @@ function urlOf(target: string): URL {
 async function readBody(request: IncomingMessage): Promise<Uint8Array<ArrayBuffer>> {
   const pieces: Buffer[] = []
   let size = 0
-  for await (const piece of request as AsyncIterable<Buffer>) {
-    size += piece.length
-    if (size > BODY_LIMIT) throw new Refusal(413, 'too_large', 'That is more than the hub takes at once.')
-    pieces.push(piece)
+  try {
+    for await (const piece of request as AsyncIterable<Buffer>) {
+      size += piece.length
+      if (size > BODY_LIMIT) throw new Refusal(413, 'too_large', 'That is more than the hub takes at once.')
+      pieces.push(piece)
+    }
+  } catch (failure) {
+    throw failure instanceof Refusal ? failure : new Refusal(400, 'broken_off', 'The request broke off.')
   }
   return new Uint8Array(Buffer.concat(pieces))
 }

@@ -132,6 +132,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     } catch (failure) {
       return refuseUpgrade(stream, refusalOf(failure))
     }
+    let socket: WebSocket | undefined
     try {
       const verdict = await control.pass(worldOfCall(call), call, async () => noContent())
       if (!verdict.ok) {
@@ -143,13 +144,14 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
       const route = findRoute(sockets, 'GET', path)
       if (!route) throw new Refusal(404, 'not_found', 'The hub has no such socket.')
       const plan = route.handler({ ...call, params: route.params }, me)
-      const socket = await accept()
+      socket = await accept()
       const { world, credential } = me
       hub.track({ world, path, credential, machineId: plan.machineId ?? null, socket })
       plan.open?.(socket)
     } catch (failure) {
       if (failure instanceof Cut) return stream.destroy()
       const refusal = refusalOf(failure)
+      if (socket) return socket.close(1011, refusal.code)
       if (call.url.searchParams.has('closed')) refuseTerminal(await accept(), refusal)
       else refuseUpgrade(stream, refusal)
     }
@@ -185,8 +187,9 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
  */
 function checkDoor(call: Call, ownOrigin: string): void {
   const host = call.headers.get('host') ?? ''
-  const { port } = new URL(ownOrigin)
-  if (host !== `127.0.0.1:${port}` && host !== `localhost:${port}`) {
+  // Without a port when it is the usual one.
+  const own = new URL(ownOrigin).host
+  if (host !== own && host !== own.replace('127.0.0.1', 'localhost')) {
     throw new Refusal(421, 'foreign_host', 'The hub does not answer under that name.')
   }
   const origin = call.headers.get('origin')

@@ -114,12 +114,13 @@ describe('a code by e-mail', () => {
     }
   })
 
-  test('is not sent to what is no address', async () => {
-    const answer = await hub.ask('/api/auth/email-otp/send-verification-otp', {
-      body: { email: 'nobody@nowhere' },
-    })
-    expect(answer.status).toBe(400)
-  })
+  test.each(['nobody@nowhere', 'a b@corvane.example', '\u001b[2J@corvane.example'])(
+    'is not sent to what is no address: %j',
+    async (email) => {
+      const answer = await hub.ask('/api/auth/email-otp/send-verification-otp', { body: { email } })
+      expect(answer.status).toBe(400)
+    },
+  )
 })
 
 test('signing out ends the session', async () => {

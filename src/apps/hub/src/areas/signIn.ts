@@ -49,7 +49,8 @@ function countWithin(times: number[], now: number, limit: number): void {
 
 export function sendCode(hub: Hub, given: string): void {
   const email = given.trim().toLowerCase()
-  if (email.length > 254 || !/^[^\s@]+@[^\s@.]+(\.[^\s@.]+)+$/.test(email)) {
+  // It is printed in a terminal, which control characters would steer.
+  if (email.length > 254 || !/^[^\s@\p{C}]+@[^\s@.\p{C}]+(\.[^\s@.\p{C}]+)+$/u.test(email)) {
     throw new Refusal(400, 'INVALID_EMAIL', 'That is not an email address.')
   }
   const { world, person } = hub.personOf(email)
