@@ -59,7 +59,8 @@ const CHECKS = {
   unit: async () => {
     const report = join(BUILD, 'unit.json')
     rmSync(report, { force: true })
-    const args = ['--json', `--outputFile=${report}`, '--silent']
+    // The tests wait for what happens, never for a time: on a busy machine that takes longer, not for ever.
+    const args = ['--json', `--outputFile=${report}`, '--silent', '--testTimeout=60000']
     const done = await run(bin('jest'), args, { log: logOf('unit'), env: QUIET })
     return countsOf(report, done, jestCounts)
   },

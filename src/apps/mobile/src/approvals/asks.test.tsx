@@ -78,7 +78,7 @@ test.each([
   await waitFor(() => expect(result.current.asks.data).toEqual([]))
   const verdict = { id: 'a/1', approved: true, answer: '', choice: 'Always here' }
   await act(() => result.current.answer.mutateAsync(verdict).catch(() => {}))
-  await waitFor(() => expect(result.current.answer.status).not.toBe('pending'))
+  await waitFor(() => expect(result.current.answer.status).toMatch(/^(success|error)$/))
   expect(result.current.answer.data).toEqual(outcome)
   expect(result.current.answer.error && askFailureKey(result.current.answer.error)).toBe(failure)
   expect(requests('/api/ask/a%2F1/answer')[0]?.[1]?.body).toBe('{"approved":true,"choice":"Always here"}')
