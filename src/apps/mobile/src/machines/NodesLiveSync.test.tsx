@@ -53,7 +53,7 @@ const realSocket = globalThis.WebSocket
 beforeEach(() => {
   sockets.length = 0
   globalThis.WebSocket = FakeSocket as unknown as typeof WebSocket
-  useSessionStore.setState({ status: 'signedOut', mode: null, token: null })
+  useSessionStore.setState({ status: 'signedOut', mode: null, token: null, orgId: null })
 })
 afterEach(() => {
   globalThis.WebSocket = realSocket
@@ -66,7 +66,7 @@ test('a restored session opens exactly one socket', () => {
   expect(sockets.map(({ url }) => url)).toEqual(['wss://app.example/api/nodes/watch'])
 })
 
-test('the watch begins with the session, follows its new token, and ends with it', () => {
+test('the watch begins with the session, follows its new token and workspace, and ends with it', () => {
   render(
     <StrictMode>
       <App />
@@ -78,6 +78,8 @@ test('the watch begins with the session, follows its new token, and ends with it
     act(() => signIn(token))
     expect(openOnes().map(({ options }) => options.headers.authorization)).toEqual([`Bearer ${token}`])
   }
+  act(() => useSessionStore.setState({ orgId: 'org-2' }))
+  expect(openOnes().map(({ options }) => options.headers['x-qv-org'])).toEqual(['org-2'])
   act(() => useSessionStore.setState({ status: 'signedOut', mode: null, token: null }))
   expect(openOnes()).toEqual([])
   expect(new Set(sockets.map(({ closed }) => closed))).toEqual(new Set(['1000 bye']))

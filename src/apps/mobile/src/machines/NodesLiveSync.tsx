@@ -9,10 +9,10 @@ const readMachinesAgain = () => void queryClient.invalidateQueries({ queryKey: q
 
 /** Follows the service's machine events while somebody is signed in, so that every screen shows them at once. */
 export function NodesLiveSync() {
-  const { isSignedIn, token } = useSession()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new token brings a new port, which is to be followed
+  const { isSignedIn, token, orgId, email } = useSession()
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a socket stays with the person, the token and the workspace that it was opened for
   useEffect(() => {
     if (isSignedIn) return getDataPort().nodes.watch?.(readMachinesAgain)
-  }, [isSignedIn, token])
+  }, [isSignedIn, token, orgId, email])
   return null
 }
