@@ -247,6 +247,17 @@ describe('signing out', () => {
     expect(state().status).toBe('signedOut')
   })
 
+  test('twice in a row is no more than once', async () => {
+    service.cookie = ANNA
+    await startSignedIn(KEPT)
+    await Promise.all([state().signOut(), state().signOut()])
+    // Signed in again, on another page of the browser.
+    service.cookie = ANNA
+    start()
+    await state().hydrate()
+    expect(who()).toEqual(['signedIn', ANNA.email])
+  })
+
   test('is forgotten by the next sign-in', async () => {
     service.cookie = ANNA
     await startSignedIn(KEPT)

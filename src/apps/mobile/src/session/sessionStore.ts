@@ -82,7 +82,7 @@ async function letGo({ mode, token }: Identity, next: Identity | null): Promise<
   // The cookie of a new cookie session has already taken the place of the old one.
   if (next?.mode === 'cookie') return
   // Beside a token there may be a cookie from before, which must not sign anybody in again.
-  await (mode === 'cookie' ? endCookieSession(authClient()) : rememberLeaving(true).catch(ignore))
+  await (mode === 'token' ? rememberLeaving(true).catch(ignore) : endCookieSession(authClient()))
 }
 
 /** Who is signed in on this phone. */
