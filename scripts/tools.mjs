@@ -127,7 +127,7 @@ export function install() {
 }
 
 const notInWebBuild = (path) =>
-  /(^|\/)(node_modules|dist|journeys|\.expo)(\/|$)|\.test\.tsx?$/.test(path) ||
+  /(^|\/)(node_modules|dist|journeys|android|\.expo)(\/|$)|\.test\.tsx?$/.test(path) ||
   /^src\/apps\/(?!mobile)/.test(path)
 
 /** Makes the web build when something that goes into it has changed; gives its outcome like `run`. */
