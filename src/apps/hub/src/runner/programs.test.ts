@@ -1,7 +1,7 @@
 import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { agentTools, programFor } from './programs'
+import { agentTools, programFor, shellEnvironment } from './programs'
 
 const environment = process.env
 let bin: string
@@ -37,4 +37,15 @@ test('only known tools that are here can be started', () => {
   expect(programFor('rm', '', '')).toBeNull()
   expect(programFor('gemini', '', '')).toBeNull()
   expect(agentTools()).toMatchObject({ claude: { installed: true }, gemini: { installed: false } })
+})
+
+test('a shell has the environment of the person, not that of npm and the hub', () => {
+  const own = { LANG: 'ru_RU.UTF-8', EDITOR: 'nano', PATH: '/home/robin/bin:/usr/bin' }
+  const added = { HUB_CONTROL_KEY: 'secret', PORT: '4173', npm_config_prefix: '/usr', INIT_CWD: '/app' }
+  const PATH = `/app/node_modules/.bin:/usr/lib/node-gyp-bin:${own.PATH}`
+  expect(shellEnvironment({ ...own, ...added, PATH })).toEqual({
+    ...own,
+    TERM: 'xterm-256color',
+    HISTFILE: '',
+  })
 })

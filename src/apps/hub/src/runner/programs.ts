@@ -11,6 +11,9 @@ export interface Program {
 const AGENT_TOOLS = ['claude', 'codex', 'gemini', 'grok']
 /** Starts a shell without the person's settings, which may name a file for its history. */
 const PLAIN_START: Record<string, string[]> = { bash: ['--norc'], zsh: ['-f'], fish: ['--private'] }
+/** What the hub's start and npm add to the environment; version managers refuse to work beside some of it. */
+const ADDED = /^(HUB_|npm_|(PORT|INIT_CWD|NODE|COLOR)$)/
+const ADDED_FOLDER = /\/(node_modules\/\.bin|node-gyp-bin)$/
 const CONVERSATION = /^[A-Za-z0-9][\w.-]{0,127}$/
 
 /** Which agent tools this computer has. Whether one is signed in is known to the tool alone. */
@@ -42,12 +45,14 @@ export function programFor(cmd: string, thread: string, resume: string): Program
   return { file, args: [] }
 }
 
-/** The person's own environment without the hub's settings and secrets. */
+/** The person's own environment, without the settings and secrets of the hub. */
 export function shellEnvironment(own: NodeJS.ProcessEnv): Record<string, string> {
   const kept = Object.entries(own).filter(
-    (entry): entry is [string, string] => entry[1] !== undefined && !entry[0].startsWith('HUB_'),
+    (entry): entry is [string, string] => entry[1] !== undefined && !ADDED.test(entry[0]),
   )
   const environment: Record<string, string> = { ...Object.fromEntries(kept), TERM: 'xterm-256color' }
+  const folders = (own.PATH ?? '').split(delimiter).filter((folder) => !ADDED_FOLDER.test(folder))
+  if (own.PATH) environment.PATH = folders.join(delimiter)
   // What tests type stays out of the person's history.
   if (own.HUB_CONTROL_KEY) environment.HISTFILE = ''
   if (own.LC_ALL || own.LC_CTYPE || own.LANG) return environment
