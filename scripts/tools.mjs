@@ -1,7 +1,7 @@
 // Shared by the commands of package.json. Runs before anything is installed: Node's own modules only.
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { delimiter, dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -109,8 +109,11 @@ export function install() {
     process.exit(1)
   }
   const stamp = join(ROOT, 'node_modules/.corvane-installed')
-  if (readStamp(stamp) === digestOf(packageFiles())) return
-  const fresh = !existsSync(join(ROOT, 'node_modules'))
+  const known = readStamp(stamp)
+  if (known === digestOf(packageFiles())) return
+  // Without a stamp an installation may have broken off, and only one from nothing is sure to be whole.
+  const fresh = !known
+  rmSync(stamp, { force: true })
   say(fresh ? 'Installing packages (the first time takes a minute or two) …' : 'Updating packages …')
   // What builds and checks the app counts as "dev", which NODE_ENV=production would leave out.
   const options = ['--include=dev', '--no-audit', '--no-fund', '--loglevel=error']
