@@ -46,7 +46,7 @@ try {
 console.log(`Corvane runs at ${hub.url}`)
 if (!HUB_QUIET) {
   console.log(`Sign in as ${START_EMAIL}, or with any other address; the code appears here.`)
-  console.log(`Connect a phone: ${hub.url}/link/phone`)
+  console.log(`Connect a phone over USB (README.md says how): ${hub.url}/link/phone`)
 }
 
 let stopping = false
