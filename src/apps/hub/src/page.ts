@@ -1,7 +1,7 @@
 const STYLE = `
 :root { color-scheme: light dark; --ink: light-dark(#1b1d22, #f1f2f5); --dim: light-dark(#62666f, #9aa0ab);
   --card: light-dark(#fff, #1c1f25); --ground: light-dark(#f2f3f6, #111317); --line: light-dark(#d9dbe1, #343840);
-  --accent: light-dark(#2f5bd8, #8fb0ff); --on-accent: light-dark(#fff, #10141d); --bad: light-dark(#b3261e, #ff9d94) }
+  --accent: #f2bb25; --on-accent: #1b1d22; --link: light-dark(#7a5600, #f2bb25); --bad: light-dark(#b3261e, #ff9d94) }
 * { box-sizing: border-box }
 body { margin: 0; min-height: 100vh; display: grid; place-items: center; padding: 24px; background: var(--ground);
   color: var(--ink); font: 16px/1.5 Manrope, system-ui, sans-serif }
@@ -15,8 +15,8 @@ input { font: inherit; padding: 12px 14px; border-radius: 12px; border: 1px soli
 input.code { font: 600 22px/1.2 'JetBrains Mono', ui-monospace, monospace; letter-spacing: .12em; text-align: center }
 button { font: inherit; font-weight: 700; padding: 13px; border: 0; border-radius: 12px; cursor: pointer;
   background: var(--accent); color: var(--on-accent) }
-:focus-visible { outline: 2px solid var(--accent); outline-offset: 2px }
-svg { width: 100%; height: auto; border-radius: 12px; display: block } a { color: var(--accent); overflow-wrap: anywhere }
+:focus-visible { outline: 2px solid var(--link); outline-offset: 2px }
+svg { width: 100%; height: auto; border-radius: 12px; display: block } a { color: var(--link); overflow-wrap: anywhere }
 `
 
 /** Text made safe to stand in a page. */
