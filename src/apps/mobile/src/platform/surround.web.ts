@@ -2,10 +2,12 @@ import type { SurroundLook } from './surround'
 
 // The ring shows for the keyboard only, also when the app itself moves the focus. `:where` keeps the rule
 // weak, so that a control's own style can move the ring; a text field shows its focus in its frame.
+// Letters and blanks keep their true widths on screens with few pixels, where words would run together.
 const RULES = `
 :where(:focus-visible) { outline: 2px solid var(--focus, currentColor); outline-offset: 2px }
 :where([data-pointer] :focus-visible, input, textarea) { outline: none }
 :where(input, textarea) { caret-color: var(--focus) }
+body, button, input, textarea { text-rendering: geometricPrecision }
 @media (prefers-reduced-motion: reduce) { * { transition: none !important } }
 `
 
