@@ -3,7 +3,10 @@ const { getDefaultConfig } = require('expo/metro-config')
 const settings = require('./app.config')
 
 const config = getDefaultConfig(__dirname)
-// The settings are written into the transformed files, which would otherwise outlive a change of them.
-config.cacheVersion = createHash('sha1').update(JSON.stringify(settings)).digest('hex')
+// The settings and the place of the routes are written into the transformed files, which every copy of the project
+// on a machine shares: without both in the key, one would be built with the settings or the screens of another.
+config.cacheVersion = createHash('sha1')
+  .update(JSON.stringify([settings, __dirname]))
+  .digest('hex')
 
 module.exports = config
