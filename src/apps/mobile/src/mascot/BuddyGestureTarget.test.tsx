@@ -1,5 +1,5 @@
-import { render, screen, userEvent } from '@testing-library/react-native'
-import { Text } from 'react-native'
+import { act, fireEvent, render, screen, userEvent } from '@testing-library/react-native'
+import { StyleSheet, Text } from 'react-native'
 import { BuddyGestureTarget } from './BuddyGestureTarget'
 
 beforeEach(() => jest.useFakeTimers())
@@ -24,4 +24,20 @@ test.each([
   expect(button.props.accessibilityHint).toBe('Tap to open BOKO, hold to talk')
   await userEvent.setup({ advanceTimers: jest.advanceTimersByTime }).longPress(button, { duration })
   expect(heard).toEqual(expected)
+})
+
+test('it gives way to a finger in the place where it stands', () => {
+  const aside = { transform: [{ translateX: 14 }] }
+  render(
+    <BuddyGestureTarget onRadial={() => undefined} onListen={() => undefined} style={aside}>
+      <Text>BOKO</Text>
+    </BuddyGestureTarget>,
+  )
+  const button = screen.getByRole('button')
+  fireEvent(button, 'responderGrant', { persist() {}, nativeEvent: {}, currentTarget: { measure() {} } })
+  act(() => jest.advanceTimersByTime(200))
+  const transforms = button
+    .findAll(({ type }) => typeof type === 'string')
+    .map(({ props }) => StyleSheet.flatten(props.style)?.transform)
+  expect(transforms.slice(0, 2)).toEqual([aside.transform, [{ scale: 0.94 }]])
 })

@@ -1,6 +1,9 @@
-import type { ReactNode } from 'react'
-import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
+import { type ReactNode, useState } from 'react'
+import type { StyleProp, ViewStyle } from 'react-native'
+import Animated, { css, cubicBezier } from 'react-native-reanimated'
 import { Press } from '../controls/Press'
+import { MOTION } from '../theme/motion'
+import { useStill } from '../theme/still'
 
 interface BuddyGestureTargetProps {
   children: ReactNode
@@ -23,6 +26,8 @@ export function BuddyGestureTarget({
   style,
   tapHint = 'Tap to open BOKO, hold to talk',
 }: BuddyGestureTargetProps) {
+  const still = useStill()
+  const [pressed, setPressed] = useState(false)
   return (
     <Press
       aria-label="Corvane"
@@ -31,14 +36,24 @@ export function BuddyGestureTarget({
       delayLongPress={holdMs}
       onPress={onRadial}
       onLongPress={onListen}
-      style={({ pressed }) => [styles.target, style, pressed && styles.pressed]}
+      onPressIn={() => setPressed(true)}
+      onPressOut={() => setPressed(false)}
+      style={[styles.target, style]}
     >
-      {children}
+      <Animated.View style={[pressed ? styles.pressed : styles.free, !still && styles.springy]}>
+        {children}
+      </Animated.View>
     </Press>
   )
 }
 
-const styles = StyleSheet.create({
+const styles = css.create({
   target: { alignItems: 'center', justifyContent: 'center' },
+  free: { opacity: 1, transform: [{ scale: 1 }] },
   pressed: { opacity: 0.86, transform: [{ scale: 0.94 }] },
+  springy: {
+    transitionProperty: ['opacity', 'transform'],
+    transitionDuration: MOTION.duration.fast,
+    transitionTimingFunction: cubicBezier(...MOTION.ease.overshoot),
+  },
 })
