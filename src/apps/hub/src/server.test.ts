@@ -1,16 +1,17 @@
-import { mkdir, mkdtemp, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import { asCookie, startTestHub, type TestHub } from './testHub'
 
 let hub: TestHub
+let outside: string
 let signedIn: Record<string, string>
 
 const PACKED = ['sans.0123456789abcdef0123.ttf', 'page.html', 'data.json', 'logo.svg']
 
 beforeAll(async () => {
-  const outside = await mkdtemp(join(tmpdir(), 'hub-'))
+  outside = await mkdtemp(join(tmpdir(), 'hub-'))
   const webRoot = join(outside, 'web')
   await mkdir(webRoot)
   await writeFile(join(outside, 'secret.txt'), 'secret')
@@ -20,7 +21,10 @@ beforeAll(async () => {
   hub = await startTestHub({ webRoot })
   signedIn = asCookie(await hub.control('door@corvane.example').signIn())
 })
-afterAll(() => hub.close())
+afterAll(async () => {
+  await hub.close()
+  await rm(outside, { recursive: true })
+})
 
 const ownOrigin = () => ({ origin: hub.url })
 
