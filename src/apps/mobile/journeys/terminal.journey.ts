@@ -15,6 +15,11 @@ const PEOPLE = [
       ended: 'Closed by the machine: the shell ended',
       lost: 'Connection lost.',
       reconnect: 'Reconnect',
+      terminal: 'Terminal',
+      newShell: 'New shell',
+      attached: 'attached',
+      close: 'Close shell',
+      back: 'Back',
     },
   },
   {
@@ -29,6 +34,11 @@ const PEOPLE = [
       ended: 'Машина закрыла терминал: the shell ended',
       lost: 'Связь потеряна.',
       reconnect: 'Переподключить',
+      terminal: 'Терминал',
+      newShell: 'Новый шелл',
+      attached: 'открыт',
+      close: 'Закрыть шелл',
+      back: 'Назад',
     },
   },
 ]
@@ -63,6 +73,27 @@ for (const { who, device, say } of PEOPLE) {
     test('a command shows its output', async ({ page, hub }) => {
       await openShell(page, hub)
       await run(page, 'ls', 'README.md')
+    })
+
+    test('a terminal is opened on a machine, found again and closed for good', async ({ page, hub }) => {
+      const [here] = await hub.machines()
+      await open(page, '/machines')
+      const machine = page.getByTestId(`machine-${here!.id}`)
+      await machine.getByRole('button').first().click()
+      await machine.getByRole('button', { name: say.terminal }).click()
+      await page.getByRole('button', { name: say.newShell }).first().click()
+      await run(page, 'echo "here $((40 + 2))"', 'here 42')
+      await page.getByRole('button', { name: say.back }).click()
+
+      const shell = page.getByRole('button', { name: /^shell/ })
+      await expect(shell).not.toContainText(say.attached, { timeout: 20_000 })
+      await shell.click()
+      await expect(page.getByText('here 42')).toBeVisible()
+      await page.getByRole('button', { name: say.back }).click()
+
+      await page.getByRole('button', { name: say.close }).click()
+      await page.getByRole('button', { name: say.close }).last().click()
+      await expect(shell).toBeHidden()
     })
 
     test('a cut connection comes back to the same shell and its text', async ({ page, hub }) => {

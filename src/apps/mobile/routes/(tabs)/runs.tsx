@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function RunsScreen() {
-  return <NotYetScreen name="sess.title" />
-}
+export { RunsScreen as default } from '../../src/terminals/RunsScreen'

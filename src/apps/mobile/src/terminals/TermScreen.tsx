@@ -1,6 +1,7 @@
 import { router, useLocalSearchParams } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { qkThreads } from '../agents/machineThreads'
 import { AppBar } from '../controls/AppBar'
 import { Button } from '../controls/Button'
 import { FixedText } from '../controls/FixedText'
@@ -8,6 +9,8 @@ import { useInsets } from '../controls/insets'
 import { Scrim } from '../controls/Scrim'
 import { Sheet } from '../controls/Sheet'
 import { useKeyboardInset } from '../controls/useKeyboardInset'
+import { queryClient } from '../data/queryClient'
+import { qkPult } from '../data/queryKeys'
 import { termSocketUrl } from '../data/terminalAddress'
 import { useT } from '../languages/useT'
 import { randomId } from '../platform/random'
@@ -67,6 +70,18 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
     session.dial()
     return session.hangUp
   }, [session, mayDial, node])
+
+  // The lists that lead here tell at once that the terminal is there, that it has ended, and that it was left.
+  const hasEnded = state.status === 'closed'
+  useEffect(() => {
+    if (!state.sid && !hasEnded) return
+    const readListsAgain = () => {
+      for (const queryKey of [qkPult.shells(node, ws), qkThreads.list(node)])
+        void queryClient.invalidateQueries({ queryKey })
+    }
+    readListsAgain()
+    return readListsAgain
+  }, [node, ws, state.sid, hasEnded])
 
   const conversation = resume && resume !== 'last' ? resume : state.threadId
   const openChat = () =>

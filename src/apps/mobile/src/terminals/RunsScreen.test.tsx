@@ -1,0 +1,56 @@
+import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import { queryClient } from '../data/queryClient'
+import { drawOver, list, machine } from '../machines/fakeMachines'
+import { http } from '../platform/http'
+import { RunsScreen } from './RunsScreen'
+
+jest.mock('../notify/push', () => ({}))
+jest.mock('../platform/http', () => ({ http: jest.fn() }))
+jest.mock('../theme/still', () => ({ useStill: () => true }))
+jest.mock('expo-router', () => ({ router: { push: jest.fn() } }))
+
+afterEach(() => {
+  queryClient.clear()
+  jest.clearAllMocks()
+})
+
+const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }))
+
+test('a shell is joined, another one opened, and one closed only after a yes', async () => {
+  let sessions = [{ sid: '0123456789', cmd: 'claude', attached: true, busy: true }]
+  jest.mocked(http).mockImplementation(async (url, init) => {
+    if (init?.method === 'DELETE') sessions = []
+    if (String(url).endsWith('/workspaces')) return Response.json([{ id: 'ws-1', path: '/home/kim/shop' }])
+    return Response.json({ sessions })
+  })
+  drawOver(list(machine('a', { online: true })), <RunsScreen />)
+  await screen.findByText('shop')
+  fireEvent.press(await screen.findByText('claude'))
+  await press('New shell')
+  const place = { node: 'a', ws: 'ws-1' }
+  expect(jest.mocked(router.push).mock.calls.flat()).toEqual([
+    { pathname: '/term', params: { ...place, cmd: 'claude', sid: '0123456789', attached: '1' } },
+    { pathname: '/term', params: { ...place, cmd: 'shell' } },
+  ])
+
+  await press('Close shell')
+  expect(screen.getByText('ws-1 · claude · 01234567')).toBeTruthy()
+  await press('Cancel')
+  expect(sessions).toHaveLength(1)
+  await press('Close shell')
+  const [, confirm] = screen.getAllByRole('button', { name: 'Close shell' })
+  fireEvent.press(confirm!)
+  await waitForElementToBeRemoved(() => screen.queryByText('claude'))
+})
+
+test('a machine that does not answer says so, and can be woken', async () => {
+  jest.mocked(http).mockImplementation(async () => new Response(null, { status: 503 }))
+  const wake = jest.fn(async () => ({ status: 'magic_packet_sent' as const }))
+  drawOver({ ...list(machine('a', { state: 'asleep', canWake: true })), wake }, <RunsScreen />)
+  await screen.findByText('The machine is not answering', {}, { timeout: 10_000 })
+  await press('Wake machine')
+  await screen.findByText(/^Wake packet sent/)
+  expect(screen.queryByRole('button', { name: 'Wake machine' })).toBeNull()
+  expect(screen.getByRole('button', { name: 'Try again' })).toBeTruthy()
+}, 20_000)

@@ -1,0 +1,139 @@
+import type { WorkspaceEntry } from '@corvane/core/machines/workspaces'
+import type { LiveShell } from '@corvane/core/terminals/liveShells'
+import { useEffect, useState } from 'react'
+import { Animated, Easing, Platform, StyleSheet, View } from 'react-native'
+import { agoOf, workspaceLabel } from '../agents/labels'
+import { FixedText } from '../controls/FixedText'
+import { Icon } from '../controls/Icon'
+import { ListItem } from '../controls/ListItem'
+import { Press } from '../controls/Press'
+import { pressFill } from '../controls/pressFill'
+import { useLiveShells } from '../data/workspaceQueries'
+import { type Translate, useT } from '../languages/useT'
+import { useStill } from '../theme/still'
+import { useTheme } from '../theme/useTheme'
+
+/** As much of a shell's id as tells it from its neighbours. */
+export const SHORT_SID = 8
+
+const PULSE_MS = 700
+
+export interface PlacedShell {
+  workspace: string
+  shell: LiveShell
+}
+
+interface WorkspaceShellsProps {
+  node: string
+  workspace: WorkspaceEntry
+  /** Without a shell a new one is opened. */
+  onOpen: (shell?: LiveShell) => void
+  onClose: (shell: LiveShell) => void
+}
+
+/** The live shells of one workspace. */
+export function WorkspaceShells({ node, workspace, onOpen, onClose }: WorkspaceShellsProps) {
+  const theme = useTheme()
+  const t = useT()
+  const { data: shells = [] } = useLiveShells(node, workspace.id)
+  return (
+    <View style={styles.group}>
+      <View style={styles.head}>
+        <FixedText
+          numberOfLines={1}
+          style={[styles.name, { color: theme.ink1, fontFamily: theme.type.family.mono }]}
+        >
+          {workspaceLabel(workspace)}
+        </FixedText>
+        <RoundButton icon="plus" label={t('sess.newShell')} onPress={() => onOpen()} />
+      </View>
+      {shells.map((shell) => (
+        <View key={shell.sid} style={styles.shell}>
+          <ListItem
+            title={shell.cmd}
+            subtitle={describe(shell, t)}
+            leading="runs"
+            trailing={shell.busy ? <BusyPulse label={t('sess.busy')} /> : null}
+            onPress={() => onOpen(shell)}
+            style={styles.row}
+          />
+          <RoundButton icon="x" label={t('sess.close')} onPress={() => onClose(shell)} />
+        </View>
+      ))}
+    </View>
+  )
+}
+
+function describe({ sid, attached, lastOutput }: LiveShell, t: Translate): string {
+  const ago = agoOf(lastOutput)
+  const when =
+    ago && (ago.unit === 'justNow' ? t('conn.ago.justNow') : `${ago.n} ${t(`conn.ago.${ago.unit}`)}`)
+  return [sid.slice(0, SHORT_SID), attached && t('sess.attached'), when].filter(Boolean).join(' · ')
+}
+
+function RoundButton({ icon, label, onPress }: { icon: string; label: string; onPress: () => void }) {
+  const theme = useTheme()
+  return (
+    <Press
+      aria-label={label}
+      hitSlop={5}
+      onPress={onPress}
+      style={(state) => [
+        styles.round,
+        { backgroundColor: pressFill(theme, state), borderColor: theme.border },
+      ]}
+    >
+      <Icon name={icon} size={15} color={theme.ink1} />
+    </Press>
+  )
+}
+
+/** Says that something is at work. */
+export function BusyPulse({ label }: { label: string }) {
+  const theme = useTheme()
+  const still = useStill()
+  const [opacity] = useState(() => new Animated.Value(1))
+  useEffect(() => {
+    if (still) return
+    const fade = (toValue: number) =>
+      Animated.timing(opacity, {
+        toValue,
+        duration: PULSE_MS,
+        easing: Easing.inOut(Easing.quad),
+        useNativeDriver: Platform.OS !== 'web',
+      })
+    const pulse = Animated.loop(Animated.sequence([fade(0.45), fade(1)]))
+    pulse.start()
+    return () => {
+      pulse.stop()
+      opacity.setValue(1)
+    }
+  }, [still, opacity])
+  return (
+    <Animated.View
+      style={[styles.busy, { opacity, borderColor: theme.cyber, backgroundColor: theme.cyberGlow }]}
+    >
+      <FixedText style={[styles.busyText, { color: theme.cyber, fontFamily: theme.type.family.mono }]}>
+        {label}
+      </FixedText>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  group: { gap: 8 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  name: { flex: 1, minWidth: 0, fontSize: 12.5 },
+  shell: { flexDirection: 'row', alignItems: 'center', gap: 10 },
+  row: { flex: 1, minWidth: 0 },
+  round: {
+    width: 34,
+    height: 34,
+    borderWidth: 1,
+    borderRadius: 17,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  busy: { paddingVertical: 2, paddingHorizontal: 7, borderWidth: 1, borderRadius: 8 },
+  busyText: { fontSize: 10 },
+})
