@@ -70,7 +70,7 @@ const styles = css.create({
   pressed: { opacity: 0.86, transform: [{ scale: 0.94 }] },
   zone: {
     height: TAB_BAR_SLOT_ZONE,
-    minWidth: 54,
+    minWidth: 46,
     borderRadius: 11,
     alignItems: 'center',
     justifyContent: 'center',
