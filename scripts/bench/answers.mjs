@@ -31,9 +31,9 @@ function watchInput(answer) {
   })
 }
 
-/** The slot of the dock that is marked, and the places that are found. */
+/** The slot of the dock that is marked, and the places that are found: put in order, shown or hidden. */
 const MARK = { attributeFilter: ['aria-pressed'] }
-const FOUND = { childList: true }
+const FOUND = { childList: true, attributeFilter: ['style'] }
 
 async function measure(page, answer, act) {
   await page.evaluate(watchInput, answer)

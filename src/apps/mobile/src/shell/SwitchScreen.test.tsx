@@ -43,18 +43,20 @@ test.each([
 
 test('a search that finds nothing says only that', () => {
   const field = draw()
-  expect(screen.getByText('Profile')).toBeTruthy()
+  const account = () => screen.queryByText('Account, language, sign out, delete account')
+  expect(account()).toBeTruthy()
   fireEvent.changeText(field, 'there is no such place')
   expect(screen.getByText('Nothing matches that.')).toBeTruthy()
-  expect(screen.queryByText('Profile')).toBeNull()
+  expect(account()).toBeNull()
   fireEvent(field, 'submitEditing')
   expect(mockOpen).not.toHaveBeenCalled()
 })
 
 test('the places at the end are drawn as soon as the person scrolls toward them', () => {
   draw()
-  const last = () => screen.queryByRole('button', { name: 'Desktop mode' })
-  expect(last()).toBeNull()
+  // The tree as text leaves out what is ready but not shown.
+  const isLastShown = () => JSON.stringify(screen.toJSON()).includes('Desktop mode')
+  expect(isLastShown()).toBe(false)
   fireEvent.scroll(screen.getByText('work'), {
     nativeEvent: {
       contentOffset: { y: 500 },
@@ -62,5 +64,5 @@ test('the places at the end are drawn as soon as the person scrolls toward them'
       layoutMeasurement: { height: 600 },
     },
   })
-  expect(last()).toBeTruthy()
+  expect(isLastShown()).toBe(true)
 })

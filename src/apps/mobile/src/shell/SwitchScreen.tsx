@@ -1,5 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router'
-import { Fragment, memo, useDeferredValue, useState } from 'react'
+import { Activity, Fragment, memo, useDeferredValue, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
@@ -25,6 +25,9 @@ const DEMO = { en: 'demo', ru: 'демо' }
 
 /** About how high a row of tiles stands. */
 const ROW_HEIGHT = 100
+
+/** The places whose tiles are kept ready while they are not shown: the catalogue and some of the person's own. */
+const KEPT_READY = 40
 
 // The target takes the switcher's place, so that back leads to the screen beneath it.
 const open = (href: string) => router.replace(href)
@@ -96,6 +99,8 @@ function Places({ cells, query, frame, bottom }: PlacesProps) {
     ? filterSurfaces(cells, query)
     : [...GROUPS.keys()].flatMap((group) => cells.filter((cell) => cell.group === group))
   const drawn = found.slice(0, screens * screenful)
+  // The others are made while nothing else is to do, so that a letter only has to show them.
+  const ready = cells.slice(0, KEPT_READY).filter((cell) => !drawn.includes(cell))
 
   return (
     <ScrollView
@@ -123,11 +128,15 @@ function Places({ cells, query, frame, bottom }: PlacesProps) {
         </Text>
       )}
       <View style={[styles.grid, query !== '' && styles.ranked]}>
-        {drawn.map((cell, place) => (
-          // One flat list, in which a tile that still matches stays what it was while the person types.
+        {[...drawn, ...ready].map((cell, place) => (
+          // One flat list, in which a tile stays what it was while the person types.
           <Fragment key={cell.key}>
-            {!query && cell.group !== drawn[place - 1]?.group && <Caption group={cell.group} />}
-            <Tile cell={cell} />
+            {!query && place < drawn.length && cell.group !== drawn[place - 1]?.group && (
+              <Caption group={cell.group} />
+            )}
+            <Activity mode={place < drawn.length ? 'visible' : 'hidden'}>
+              <Tile cell={cell} />
+            </Activity>
           </Fragment>
         ))}
       </View>
