@@ -163,11 +163,11 @@ export async function freePort(from) {
   throw new Error(`no free port from ${from} on`)
 }
 
-/** Starts the local hub, which also serves the web build. */
+/** Starts the local hub, which also serves the web build. The channel between the two ends it with its starter. */
 export function startHub(port, { env, stdio = 'inherit' } = {}) {
   return start(process.execPath, ['--import', 'tsx', join(ROOT, 'src/apps/hub/src/main.ts')], {
     env: { ...process.env, PORT: String(port), HUB_WEB_ROOT: WEB_ROOT, ...env },
-    stdio,
+    stdio: [stdio, stdio, stdio, 'ipc'],
   })
 }
 

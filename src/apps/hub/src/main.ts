@@ -50,10 +50,11 @@ if (!HUB_QUIET) {
 }
 
 let stopping = false
-for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-  process.on(signal, () => {
-    if (stopping) process.exit(1)
-    stopping = true
-    void hub.close().then(() => process.exit(0))
-  })
+const stop = () => {
+  if (stopping) process.exit(1)
+  stopping = true
+  void hub.close().then(() => process.exit(0))
 }
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, stop)
+// Whoever started the hub has gone, in whatever way: no door to this computer may stay open unseen.
+process.on('disconnect', stop)
