@@ -41,7 +41,7 @@ function journeyCounts({ stats }, { code, output }) {
   }
 }
 
-/** Each check answers { passed, failed, output }; `after` names the check whose result it needs. */
+/** Each check answers { passed, failed, output }. */
 const CHECKS = {
   types: async () => {
     const done = await Promise.all(
