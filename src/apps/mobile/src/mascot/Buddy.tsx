@@ -38,6 +38,8 @@ export interface BuddyProps {
 const HALO_FROM = 64
 const DOT_FROM = 40
 const HALO_SIZE = 2.5
+/** The tile takes its new colour while the face changes. */
+const BLUSH = { transitionProperty: 'backgroundColor', transitionDuration: MOTION.duration.base } as const
 /** What is placed in the tile is measured from inside its border. */
 const BORDER = StyleSheet.hairlineWidth
 
@@ -67,7 +69,7 @@ export function Buddy({
         </Animated.View>
       )}
       <Animated.View style={breathing && (motion === 'quiet' ? LOOPS.swelling : LOOPS.floating)}>
-        <Animated.View style={[tile(size, skinHex(face)), pop]}>
+        <Animated.View style={[tile(size, skinHex(face)), !still && BLUSH, pop]}>
           {state === 'running' && (
             <Animated.View style={[ring(size, theme.cyber), !still && LOOPS.turning]} />
           )}
