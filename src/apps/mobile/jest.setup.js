@@ -4,7 +4,6 @@ jest.mock('react-native-reanimated', () => ({
   // Style animations, which the library's own mock leaves out.
   css: { create: (styles) => styles },
   cubicBezier: (...curve) => `cubic-bezier(${curve})`,
-  linear: (...points) => `linear(${points})`,
 }))
 
 // The settings of a build, as the app reads them.
