@@ -5,8 +5,11 @@ const drawn = new Promise<void>((resolve) => {
   begin = resolve
 })
 
-/** A page in the background draws no frame; the app goes on loading there all the same. */
-const FRAME_LIMIT_MS = 200
+/**
+ * A page in the background draws no frame; the app goes on loading there all the same. A slow device must have
+ * drawn its first frame by then.
+ */
+const FRAME_LIMIT_MS = 1000
 
 /** Call it when the first screen stands: its frame is drawn before anything else is loaded. */
 export function firstScreenStands(): void {
