@@ -54,8 +54,7 @@ test('a search that finds nothing says only that', () => {
 
 test('the places at the end are drawn as soon as the person scrolls toward them', () => {
   draw()
-  // The tree as text leaves out what is ready but not shown.
-  const isLastShown = () => JSON.stringify(screen.toJSON()).includes('Desktop mode')
+  const isLastShown = () => screen.queryByText('Desktop mode', { includeHiddenElements: false }) !== null
   expect(isLastShown()).toBe(false)
   fireEvent.scroll(screen.getByText('work'), {
     nativeEvent: {

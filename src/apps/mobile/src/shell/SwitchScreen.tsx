@@ -1,5 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router'
-import { Activity, Fragment, memo, useDeferredValue, useState } from 'react'
+import { Fragment, memo, startTransition, useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
@@ -57,8 +57,7 @@ export function SwitchScreen() {
   const t = useT()
   const { find } = useLocalSearchParams<{ find?: string }>()
   const [text, setText] = useState('')
-  // The letter shows at once, and the places right after it.
-  const query = useDeferredValue(text.trim())
+  const query = text.trim()
   const cells = useCells()
   const modal = useModalBottomPad(40)
   const bottom = useFabClearPad('screen', modal.content)
@@ -100,7 +99,9 @@ function Places({ cells, query, frame, bottom }: PlacesProps) {
     : [...GROUPS.keys()].flatMap((group) => cells.filter((cell) => cell.group === group))
   const drawn = found.slice(0, screens * screenful)
   // The others are made while nothing else is to do, so that a letter only has to show them.
-  const ready = cells.slice(0, KEPT_READY).filter((cell) => !drawn.includes(cell))
+  const [prepares, setPrepares] = useState(false)
+  useEffect(() => startTransition(() => setPrepares(true)), [])
+  const ready = prepares ? cells.slice(0, KEPT_READY).filter((cell) => !drawn.includes(cell)) : []
 
   return (
     <ScrollView
@@ -134,9 +135,9 @@ function Places({ cells, query, frame, bottom }: PlacesProps) {
             {!query && place < drawn.length && cell.group !== drawn[place - 1]?.group && (
               <Caption group={cell.group} />
             )}
-            <Activity mode={place < drawn.length ? 'visible' : 'hidden'}>
+            <View style={place < drawn.length ? styles.place : styles.away}>
               <Tile cell={cell} />
-            </Activity>
+            </View>
           </Fragment>
         ))}
       </View>
@@ -211,10 +212,10 @@ const styles = StyleSheet.create({
   empty: { fontSize: 14, lineHeight: 20, paddingTop: 8 },
   grid: { flexDirection: 'row', flexWrap: 'wrap', gap: 10, paddingTop: 10 },
   ranked: { paddingTop: 0 },
+  place: { flexGrow: 1, flexBasis: '46%', minWidth: 150 },
+  away: { display: 'none' },
   tile: {
     flexGrow: 1,
-    flexBasis: '46%',
-    minWidth: 150,
     borderRadius: 16,
     borderWidth: 1,
     padding: 12,
