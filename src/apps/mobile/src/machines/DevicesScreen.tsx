@@ -15,26 +15,27 @@ import { Glide } from './Glide'
 import { leave } from './leave'
 import { MachineCard } from './MachineCard'
 import { PairSection } from './PairSection'
+import { SessionsTab } from './SessionsTab'
+import { useSignedInSessions } from './sessionQueries'
 import { usePullToRefresh } from './usePullToRefresh'
 
 type MachineTab = Exclude<DeviceTab, 'sessions'>
 
-const isMachineTab = (tab: (typeof DEVICE_TABS)[number]): tab is { id: MachineTab; label: string } =>
-  tab.id !== 'sessions'
-
-const TABS = DEVICE_TABS.filter(isMachineTab)
-
-/** The person's device centre: the machines that are theirs, and those that others look after. */
+/** The person's device centre: their machines, where they are signed in, and what others look after. */
 export function DevicesScreen() {
   const theme = useTheme()
   const { isSignedIn } = useSession()
-  const [tab, setTab] = useState<MachineTab>('machines')
+  const [tab, setTab] = useState<DeviceTab>('machines')
   const nodes = useNodes()
+  const sessions = useSignedInSessions(isSignedIn)
   const here = useNodePlace().data?.workspace?.id ?? null
   const modal = useModalBottomPad(24)
   const paddingBottom = useFabClearPad('screen', modal.content)
-  const refreshControl = usePullToRefresh(nodes.refetch)
-  const countOf = (id: MachineTab) => machinesOfTab(nodes.data ?? [], id, here).length
+  const refreshControl = usePullToRefresh(() =>
+    Promise.all([nodes.refetch(), isSignedIn && sessions.refetch()]),
+  )
+  const countOf = (id: DeviceTab) =>
+    id === 'sessions' ? (sessions.data?.length ?? 0) : machinesOfTab(nodes.data ?? [], id, here).length
 
   return (
     <View style={[styles.page, { backgroundColor: theme.bg }]}>
@@ -53,7 +54,7 @@ export function DevicesScreen() {
       />
       <ScrollView contentContainerStyle={[styles.body, { paddingBottom }]} refreshControl={refreshControl}>
         <View style={styles.tabs}>
-          {TABS.map(({ id, label }) => (
+          {DEVICE_TABS.map(({ id, label }) => (
             <Chip
               key={id}
               label={countOf(id) ? `${label} · ${countOf(id)}` : label}
@@ -63,7 +64,7 @@ export function DevicesScreen() {
           ))}
         </View>
         {!isSignedIn && <Note tone="warn">{COPY.signedOut}</Note>}
-        <MachinesTab tab={tab} here={here} />
+        {tab === 'sessions' ? <SessionsTab list={sessions} /> : <MachinesTab tab={tab} here={here} />}
       </ScrollView>
     </View>
   )

@@ -43,4 +43,18 @@ export const COPY = {
   forget: 'Forget this machine',
   forgetting: 'Forgetting…',
   keep: 'Keep it',
+
+  noSessions: 'Sign in on this phone and the places where you are signed in appear here.',
+  signIn: 'Sign in',
+  thisPhone: 'this phone',
+  active: 'active',
+  idle: 'idle',
+  ownSession: 'This is the session this phone uses. Sign out from Profile instead of revoking it here.',
+  signOut: 'Sign it out',
+  signOutAsk: 'Sign this device out? It loses access to the account right away.',
+  everywhere: 'Sign out everywhere',
+  everywhereAsk: (others: number) =>
+    `Sign out ${others || 'every'} other ${others > 1 ? 'places' : 'place'}, the crv of your computers and other phones included? This phone stays signed in.`,
+  signingOut: 'Signing out…',
+  everywhereDone: 'Every other device is signed out. This phone stays signed in.',
 }

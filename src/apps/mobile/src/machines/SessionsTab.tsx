@@ -1,0 +1,140 @@
+import type { UseMutationResult, UseQueryResult } from '@tanstack/react-query'
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Button } from '../controls/Button'
+import { useSession } from '../session/sessionStore'
+import {
+  REVOKE_TAIL,
+  type SessionRecord,
+  type SessionRow,
+  sessionRows,
+  UNRECOGNISED_HINT,
+} from '../session/signedInSessions'
+import { CardMeta, CardName } from './CardHeader'
+import { Confirm } from './Confirm'
+import { Card, Hint, Loading, Note, QuietButton, Tag } from './cardParts'
+import { COPY } from './devicesCopy'
+import { errorText, TAB_EMPTY } from './devicesModel'
+import { Glide } from './Glide'
+import { useSignOutDevice, useSignOutEverywhere } from './sessionQueries'
+import { useClock } from './useClock'
+
+const CLOCK_MS = 30_000
+
+/** The places where the account is signed in, and the way to sign them out. */
+export function SessionsTab({ list }: { list: UseQueryResult<SessionRecord[] | null> }) {
+  const { isSignedIn } = useSession()
+  const { data: sessions, error, isPending } = list
+  const now = useClock(CLOCK_MS)
+  if (!isSignedIn) return <SignInDoor />
+  return (
+    <>
+      {error && <Note tone="neg">{errorText(error)}</Note>}
+      {isPending && <Loading />}
+      {sessions === null && <SignInDoor />}
+      {sessions?.length === 0 && <Note>{TAB_EMPTY.sessions}</Note>}
+      {sessions && sessions.length > 0 && (
+        <>
+          {sessionRows(sessions, now).map((row, place) => (
+            <Glide key={row.id} place={place}>
+              <SessionCard row={row} />
+            </Glide>
+          ))}
+          <Hint>{REVOKE_TAIL}</Hint>
+          <Hint>{UNRECOGNISED_HINT}</Hint>
+          <EverywhereDoor others={sessions.filter(({ current }) => !current).length} />
+        </>
+      )}
+    </>
+  )
+}
+
+const SignInDoor = () => (
+  <>
+    <Note>{COPY.noSessions}</Note>
+    <Button variant="primary" label={COPY.signIn} onPress={() => router.push('/sign-in')} />
+  </>
+)
+
+function SessionCard({ row }: { row: SessionRow }) {
+  const signOut = useSignOutDevice(row.id)
+  return (
+    <Card name={row.title}>
+      <View>
+        <View style={styles.head}>
+          <CardName icon="shield">{row.title}</CardName>
+          <View style={styles.tags}>
+            {row.current && <Tag tone="accent" label={COPY.thisPhone} />}
+            <Tag tone={row.active ? 'pos' : 'neutral'} label={row.active ? COPY.active : COPY.idle} />
+          </View>
+        </View>
+        <CardMeta>{row.detail}</CardMeta>
+      </View>
+      {row.canRevoke ? (
+        <AskFirst
+          change={signOut}
+          icon="x"
+          action={COPY.signOut}
+          doing={COPY.revoking}
+          question={COPY.signOutAsk}
+        />
+      ) : (
+        <Hint>{COPY.ownSession}</Hint>
+      )}
+      {signOut.isError && <Note tone="warn">{errorText(signOut.error)}</Note>}
+    </Card>
+  )
+}
+
+function EverywhereDoor({ others }: { others: number }) {
+  const signOut = useSignOutEverywhere()
+  return (
+    <>
+      {signOut.isSuccess && <Hint tone="pos">{COPY.everywhereDone}</Hint>}
+      {signOut.isError && <Hint tone="warn">{errorText(signOut.error)}</Hint>}
+      <AskFirst
+        change={signOut}
+        action={COPY.everywhere}
+        doing={COPY.signingOut}
+        question={COPY.everywhereAsk(others)}
+      />
+    </>
+  )
+}
+
+interface AskFirstProps {
+  change: UseMutationResult<void, Error, void>
+  icon?: string
+  action: string
+  /** The action's label while it is under way. */
+  doing: string
+  question: string
+}
+
+/** A button that carries its change out only after a question. */
+function AskFirst({ change, icon, action, doing, question }: AskFirstProps) {
+  const [asking, setAsking] = useState(false)
+  if (asking) {
+    return (
+      <Confirm
+        question={question}
+        action={change.isPending ? doing : action}
+        busy={change.isPending}
+        onConfirm={() => change.mutate(undefined, { onSettled: () => setAsking(false) })}
+        onCancel={() => setAsking(false)}
+      />
+    )
+  }
+  const ask = () => {
+    // How the last try went is no longer news.
+    change.reset()
+    setAsking(true)
+  }
+  return <QuietButton icon={icon} label={action} onPress={ask} />
+}
+
+const styles = StyleSheet.create({
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 9, rowGap: 4 },
+  tags: { flexDirection: 'row', gap: 6 },
+})

@@ -1,0 +1,33 @@
+import { useMutation, useQuery } from '@tanstack/react-query'
+import { markData, queryClient } from '../data/queryClient'
+import {
+  fetchSessions,
+  revokeSession,
+  type SessionRecord,
+  signOutEverywhere,
+} from '../session/signedInSessions'
+
+const SESSIONS = { queryKey: ['signedInSessions'] }
+
+/** Where the account is signed in; null when the service keeps no list. `enabled` while somebody is signed in. */
+export const useSignedInSessions = (enabled: boolean) =>
+  useQuery({ ...SESSIONS, queryFn: () => fetchSessions(), staleTime: 0, enabled })
+
+async function signOutDevice(id: string): Promise<void> {
+  const isSamePerson = markData()
+  await revokeSession(id)
+  if (!isSamePerson()) return
+  // A list that was asked for earlier would bring the session back.
+  await queryClient.cancelQueries(SESSIONS)
+  queryClient.setQueryData<SessionRecord[] | null>(SESSIONS.queryKey, (sessions) =>
+    sessions?.filter((session) => session.id !== id),
+  )
+}
+
+export const useSignOutDevice = (id: string) => useMutation({ mutationFn: () => signOutDevice(id) })
+
+export const useSignOutEverywhere = () =>
+  useMutation({
+    mutationFn: () => signOutEverywhere(),
+    onSuccess: () => void queryClient.invalidateQueries(SESSIONS),
+  })
