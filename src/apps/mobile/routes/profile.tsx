@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function ProfileScreen() {
-  return <NotYetScreen name="profile.title" />
-}
+export { ProfileScreen as default } from '../src/account/ProfileScreen'

@@ -1,0 +1,79 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { queryClient } from '../data/queryClient'
+import { drawOver, list, machine } from '../machines/fakeMachines'
+import { type SessionState, useSessionStore } from '../session/sessionStore'
+import { ProfileScreen } from './ProfileScreen'
+
+jest.mock('../notify/push', () => ({}))
+jest.mock('../platform/http', () => ({}))
+jest.mock('../theme/still', () => ({ useStill: () => true }))
+jest.mock('expo-router', () => ({ router: {}, Redirect: () => null }))
+
+const STUDIO = { id: 'studio', name: 'Studio' }
+const GARDEN = { id: 'garden', name: 'Garden' }
+const session = {
+  status: 'signedIn',
+  mode: 'cookie',
+  email: 'anna@example.com',
+  orgId: STUDIO.id,
+  loadOrganizations: async () => undefined,
+} as const
+
+const draw = async (state: Partial<SessionState>, machines = list()) => {
+  useSessionStore.setState({ ...session, ...state })
+  drawOver(machines, <ProfileScreen />)
+  await waitFor(() => expect(queryClient.isFetching()).toBe(0))
+}
+
+const row = (name: string) => screen.queryByRole('button', { name })
+
+beforeEach(() => jest.spyOn(console, 'warn').mockImplementation(() => undefined))
+afterEach(() => queryClient.clear())
+
+test('a token without an address still says how the phone is signed in', async () => {
+  await draw({ mode: 'token', email: null, organizations: [] })
+  for (const text of ['#', 'signed in', 'API token']) expect(screen.getByText(text)).toBeTruthy()
+})
+
+test.each([
+  ['none', [], 'none yet · the only one'],
+  ['one', [STUDIO], 'Studio · the only one'],
+])('with %s there is no workspace to switch to', async (_, organizations, words) => {
+  await draw({ organizations })
+  expect(screen.getByText(words)).toBeTruthy()
+  expect(row('Workspace')).toBeNull()
+})
+
+test.each([
+  ['the one that is online', [machine('a'), machine('b', { online: true })], 'b'],
+  ['the first of those that sleep', [machine('a', { name: 'atelier' }), machine('b')], 'atelier'],
+])('the computer is %s', async (_, machines, name) => {
+  await draw({ organizations: [] }, list(...machines))
+  expect(await screen.findByText(name)).toBeTruthy()
+})
+
+test('one switch at a time; after a refusal the list is read again and stays open', async () => {
+  let refuse = (_: Error) => {}
+  const switchOrganization = jest.fn(() => new Promise<void>((_, reject) => (refuse = reject)))
+  const loadOrganizations = jest.fn(async () => undefined)
+  await draw({ organizations: [STUDIO, GARDEN], switchOrganization, loadOrganizations })
+  fireEvent.press(row('Workspace')!)
+  expect(row('Studio')).toBeNull()
+  fireEvent.press(row('Garden')!)
+  fireEvent.press(row('Garden')!)
+  expect(screen.getByText('switching…')).toBeTruthy()
+  expect(switchOrganization.mock.calls).toEqual([['garden']])
+
+  await act(async () => refuse(new Error('refused')))
+  expect(loadOrganizations).toHaveBeenCalledTimes(2)
+  expect(screen.getByText('Studio · tap to switch')).toBeTruthy()
+  expect(row('Garden')).toBeTruthy()
+})
+
+test('a sign-out that fails leaves the person here, to try again', async () => {
+  const signOut = jest.fn(() => Promise.reject(new Error('locked')))
+  await draw({ organizations: [], signOut })
+  fireEvent.press(row('Sign out')!)
+  expect(row('Signing out…')).toBeTruthy()
+  await waitFor(() => expect(row('Sign out')).toBeTruthy())
+})

@@ -1,0 +1,206 @@
+import { router } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { AppBar } from '../controls/AppBar'
+import { Avatar } from '../controls/Avatar'
+import { Button } from '../controls/Button'
+import { useModalBottomPad } from '../controls/bottomChrome'
+import { FixedText } from '../controls/FixedText'
+import { ListItem } from '../controls/ListItem'
+import { useNodes } from '../data/portQueries'
+import { setLang, useLang, useLangAsk } from '../languages/language'
+import { useT } from '../languages/useT'
+import { logFailure } from '../session/failure'
+import { RequireAuth } from '../session/RequireAuth'
+import { useSession, useSessionStore } from '../session/sessionStore'
+import { useTheme, useThemeControls } from '../theme/useTheme'
+import { WorkspaceRows } from './WorkspaceRows'
+
+const COPY = {
+  en: {
+    buffer: 'Buffer',
+    bufferHint: 'Text and links between this phone and your computer, shared log',
+    language: 'English · tap for Русский',
+    deletion: 'Delete account',
+  },
+  ru: {
+    buffer: 'Буфер',
+    bufferHint: 'Текст и ссылки между телефоном и компьютером, общий лог',
+    language: 'Русский · нажмите для English',
+    deletion: 'Удаление аккаунта',
+  },
+}
+
+/** For a person whose device speaks neither language. */
+const LANGUAGE_ASK = 'Your device language is not available yet. English for now, tap to switch to Русский.'
+
+const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
+
+/** Who is signed in, and what belongs to the account and to this phone. Signing out leads to the sign-in. */
+export const ProfileScreen = () => (
+  <RequireAuth>
+    <Profile />
+  </RequireAuth>
+)
+
+function Profile() {
+  const theme = useTheme()
+  const t = useT()
+  const copy = COPY[useLang()]
+  const { content, frame } = useModalBottomPad(40)
+  const loadOrganizations = useSessionStore((session) => session.loadOrganizations)
+
+  useEffect(() => {
+    void loadOrganizations()
+  }, [loadOrganizations])
+
+  return (
+    <View style={[styles.page, { backgroundColor: theme.bg }]}>
+      <AppBar title={t('profile.title')} onBack={leave} />
+      <ScrollView
+        style={{ marginBottom: frame }}
+        contentContainerStyle={[styles.body, { paddingBottom: content }]}
+      >
+        <Person />
+        <View style={styles.rows}>
+          <WorkspaceRows />
+          <ListItem
+            title={t('profile.ai')}
+            subtitle={t('profile.aiSub')}
+            leading="grid"
+            onPress={() => router.push('/ai-accounts')}
+          />
+          <ComputerRow />
+          <ListItem
+            title={copy.buffer}
+            subtitle={copy.bufferHint}
+            leading="link"
+            onPress={() => router.push('/buffer')}
+          />
+          <LanguageRow />
+          <ThemeRow />
+          <ListItem
+            title={t('feedback.title')}
+            subtitle={t('nav.hint.feedback')}
+            leading="chat"
+            tone="accent"
+            onPress={() => router.push('/feedback')}
+          />
+        </View>
+        <Button
+          variant="ghost"
+          label={copy.deletion}
+          onPress={() => router.push('/account-deletion')}
+          style={styles.deletion}
+        />
+        <SignOut />
+      </ScrollView>
+    </View>
+  )
+}
+
+function Person() {
+  const theme = useTheme()
+  const t = useT()
+  const { email, mode } = useSession()
+  return (
+    <View style={styles.person}>
+      <Avatar email={email} size={92} />
+      <FixedText
+        numberOfLines={1}
+        style={[styles.email, { color: theme.ink, fontFamily: theme.type.weight.monoMedium }]}
+      >
+        {email || t('profile.noEmail')}
+      </FixedText>
+      <FixedText style={[styles.mode, { color: theme.ink3, fontFamily: theme.type.family.mono }]}>
+        {t(mode === 'token' ? 'profile.viaToken' : 'profile.viaCookie')}
+      </FixedText>
+    </View>
+  )
+}
+
+function ComputerRow() {
+  const t = useT()
+  const machines = useNodes().data ?? []
+  const online = machines.find((machine) => machine.online)
+  const machine = online ?? machines[0]
+  return (
+    <ListItem
+      title={t('profile.machine')}
+      subtitle={machine ? machine.name || machine.id : t('profile.noMachine')}
+      leading="grid"
+      tone={online ? 'pos' : 'neutral'}
+      onPress={() => router.push('/machine')}
+    />
+  )
+}
+
+function LanguageRow() {
+  const t = useT()
+  const lang = useLang()
+  const asks = useLangAsk()
+  return (
+    <ListItem
+      title={t('profile.language')}
+      subtitle={asks ? LANGUAGE_ASK : COPY[lang].language}
+      leading="form"
+      tone={asks ? 'accent' : 'neutral'}
+      onPress={() => setLang(lang === 'en' ? 'ru' : 'en')}
+    />
+  )
+}
+
+function ThemeRow() {
+  const t = useT()
+  const { scheme, toggleScheme } = useThemeControls()
+  return (
+    <ListItem
+      title={t('profile.theme')}
+      subtitle={t(scheme === 'dark' ? 'profile.themeDark' : 'profile.themeLight')}
+      leading="canvas"
+      onPress={toggleScheme}
+    />
+  )
+}
+
+function SignOut() {
+  const theme = useTheme()
+  const t = useT()
+  const { signOut } = useSession()
+  const [leaving, setLeaving] = useState(false)
+
+  const onPress = async () => {
+    setLeaving(true)
+    try {
+      await signOut()
+    } catch (failure) {
+      logFailure('profile', failure)
+    }
+    setLeaving(false)
+  }
+
+  return (
+    <>
+      <Button
+        icon="x"
+        label={t(leaving ? 'profile.signingOut' : 'profile.signOut')}
+        loading={leaving}
+        onPress={onPress}
+      />
+      <FixedText style={[styles.note, { color: theme.ink3, fontFamily: theme.type.family.mono }]}>
+        {t('profile.signOutNote')}
+      </FixedText>
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  page: { flex: 1 },
+  body: { paddingHorizontal: 18, paddingTop: 8 },
+  person: { alignItems: 'center', paddingTop: 8, paddingBottom: 28 },
+  email: { maxWidth: '100%', fontSize: 14.5, marginTop: 16 },
+  mode: { fontSize: 11, marginTop: 5 },
+  rows: { gap: 10 },
+  deletion: { alignSelf: 'center', marginTop: 20, marginBottom: 8 },
+  note: { fontSize: 10.5, lineHeight: 16, textAlign: 'center', opacity: 0.9, marginTop: 14 },
+})

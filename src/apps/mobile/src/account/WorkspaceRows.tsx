@@ -1,0 +1,66 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { ListItem } from '../controls/ListItem'
+import { useT } from '../languages/useT'
+import { Unfold } from '../machines/Unfold'
+import { logFailure } from '../session/failure'
+import { useSession } from '../session/sessionStore'
+
+/** The active workspace; a person with several opens their list here and moves to another one. */
+export function WorkspaceRows() {
+  const t = useT()
+  const { orgId, organizations, loadOrganizations, switchOrganization } = useSession()
+  const [open, setOpen] = useState(false)
+  const [switching, setSwitching] = useState(false)
+  const active = organizations.find(({ id }) => id === orgId)
+  const hasChoice = organizations.length > 1
+
+  const switchTo = async (id: string) => {
+    if (switching) return
+    setSwitching(true)
+    try {
+      await switchOrganization(id)
+      setOpen(false)
+    } catch (failure) {
+      logFailure('profile', failure)
+      // The person may no longer belong to it.
+      void loadOrganizations()
+    }
+    setSwitching(false)
+  }
+
+  const name = active?.name ?? t('profile.workspaceNone')
+  const hint = t(hasChoice ? 'profile.workspacePick' : 'profile.workspaceOne')
+  return (
+    <View>
+      <ListItem
+        title={t('profile.workspace')}
+        subtitle={switching ? t('profile.workspaceSwitching') : `${name} · ${hint}`}
+        leading="grid"
+        tone={orgId ? 'pos' : 'neutral'}
+        onPress={hasChoice ? () => setOpen(!open) : undefined}
+      />
+      <Unfold open={open && hasChoice}>
+        <View style={styles.list}>
+          {organizations.map((organization) => {
+            const isActive = organization === active
+            return (
+              <ListItem
+                key={organization.id}
+                title={organization.name}
+                subtitle={isActive ? t('profile.workspaceOne') : null}
+                leading="form"
+                tone={isActive ? 'pos' : 'neutral'}
+                onPress={isActive ? undefined : () => switchTo(organization.id)}
+              />
+            )
+          })}
+        </View>
+      </Unfold>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  list: { gap: 10, paddingTop: 10, paddingLeft: 16 },
+})
