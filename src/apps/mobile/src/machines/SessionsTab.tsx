@@ -135,6 +135,6 @@ function AskFirst({ change, icon, action, doing, question }: AskFirstProps) {
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 9, rowGap: 4 },
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 9, rowGap: 6 },
   tags: { flexDirection: 'row', gap: 6 },
 })
