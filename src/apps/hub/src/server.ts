@@ -10,6 +10,7 @@ import { joining } from './areas/joining'
 import { machines } from './areas/machines'
 import { notes } from './areas/notes'
 import { pairing } from './areas/pairing'
+import { profile } from './areas/profile'
 import { push } from './areas/push'
 import { refuseTerminal, relay } from './areas/relay'
 import { sessions } from './areas/sessions'
@@ -60,6 +61,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     assistant(),
     notes(hub),
     push(),
+    profile(),
     talk(hub),
   ]
   const merged = <Key extends keyof Area>(key: Key): NonNullable<Area[Key]> =>

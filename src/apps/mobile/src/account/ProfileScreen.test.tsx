@@ -1,11 +1,14 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { queryClient } from '../data/queryClient'
 import { drawOver, list, machine } from '../machines/fakeMachines'
+import { copyText } from '../platform/clipboard'
 import { type SessionState, useSessionStore } from '../session/sessionStore'
+import { loadMyPage } from './myPage'
 import { ProfileScreen } from './ProfileScreen'
 
 jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({}))
+jest.mock('../platform/http', () => ({ http: (url: string) => mockService(url) }))
+jest.mock('../platform/clipboard', () => ({ copyText: jest.fn() }))
 jest.mock('../theme/still', () => ({ useStill: () => true }))
 jest.mock('expo-router', () => ({ router: {}, Redirect: () => null }))
 
@@ -19,6 +22,13 @@ const session = {
   loadOrganizations: async () => undefined,
 } as const
 
+/** The person's handle at either half of the service, and whether their page is shown. */
+let pages: { profile?: { handle?: string }; network?: { handle?: string; published?: boolean } }
+const mockService = async (url: string) => {
+  const answer = url.includes('/network/') ? pages.network : { profile: pages.profile }
+  return answer ? Response.json(answer) : new Response(null, { status: 500 })
+}
+
 const draw = async (state: Partial<SessionState>, machines = list()) => {
   useSessionStore.setState({ ...session, ...state })
   drawOver(machines, <ProfileScreen />)
@@ -27,7 +37,10 @@ const draw = async (state: Partial<SessionState>, machines = list()) => {
 
 const row = (name: string) => screen.queryByRole('button', { name })
 
-beforeEach(() => jest.spyOn(console, 'warn').mockImplementation(() => undefined))
+beforeEach(() => {
+  jest.spyOn(console, 'warn').mockImplementation(() => undefined)
+  pages = {}
+})
 afterEach(() => queryClient.clear())
 
 test('a token without an address still says how the phone is signed in', async () => {
@@ -76,4 +89,28 @@ test('a sign-out that fails leaves the person here, to try again', async () => {
   fireEvent.press(row('Sign out')!)
   expect(row('Signing out…')).toBeTruthy()
   await waitFor(() => expect(row('Sign out')).toBeTruthy())
+})
+
+test.each([
+  ['shown', { profile: {}, network: { handle: 'anna', published: true } }, 'corvane.example/@anna'],
+  ['a draft', { profile: { handle: 'anna' }, network: {} }, /^The address answers only after/],
+])('the link of a page that is %s can be copied', async (_, service, words) => {
+  pages = service
+  await draw({ organizations: [] })
+  expect(await screen.findByText('@anna')).toBeTruthy()
+  expect(screen.getByText(words)).toBeTruthy()
+  jest.mocked(copyText).mockRejectedValueOnce(new Error('no')).mockResolvedValueOnce()
+  await act(async () => fireEvent.press(row('Copy link')!))
+  await act(async () => fireEvent.press(row('Copy link')!))
+  expect(row('Link copied')).toBeTruthy()
+  expect(copyText).toHaveBeenLastCalledWith('https://corvane.example/@anna')
+})
+
+test.each([
+  ['without a handle', { profile: {}, network: {} }],
+  ['half of which cannot be read', { profile: { handle: 'anna' } }],
+  ['without a profile', { network: { handle: 'anna' } }],
+])('a page %s is none', async (_, service) => {
+  pages = service
+  await expect(loadMyPage('https://hub.example', '')).resolves.toBeNull()
 })

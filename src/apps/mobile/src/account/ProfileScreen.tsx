@@ -14,6 +14,7 @@ import { logFailure } from '../session/failure'
 import { RequireAuth } from '../session/RequireAuth'
 import { useSession, useSessionStore } from '../session/sessionStore'
 import { useTheme, useThemeControls } from '../theme/useTheme'
+import { PublicPageRows } from './PublicPageRows'
 import { WorkspaceRows } from './WorkspaceRows'
 
 const COPY = {
@@ -63,7 +64,10 @@ function Profile() {
       >
         <Person />
         <View style={styles.rows}>
-          <WorkspaceRows />
+          <View>
+            <WorkspaceRows />
+            <PublicPageRows />
+          </View>
           <ListItem
             title={t('profile.ai')}
             subtitle={t('profile.aiSub')}

@@ -32,7 +32,7 @@ export function WorkspaceRows() {
   const name = active?.name ?? t('profile.workspaceNone')
   const hint = t(hasChoice ? 'profile.workspacePick' : 'profile.workspaceOne')
   return (
-    <View>
+    <>
       <ListItem
         title={t('profile.workspace')}
         subtitle={switching ? t('profile.workspaceSwitching') : `${name} · ${hint}`}
@@ -57,7 +57,7 @@ export function WorkspaceRows() {
           })}
         </View>
       </Unfold>
-    </View>
+    </>
   )
 }
 

@@ -1,0 +1,54 @@
+import { loadProfile } from '@corvane/core/account/profile'
+import { loadPublicPage } from '@corvane/core/account/publicPage'
+import type { Transport } from '@corvane/core/bridge'
+import { textOf } from '@corvane/core/json'
+import { useEffect, useState } from 'react'
+import { http } from '../platform/http'
+import { settings } from '../platform/settings'
+import { APP_BASE_URL } from '../session/origins'
+import { getSessionContext } from '../session/sessionContext'
+
+/** Where public pages live. */
+export const PUBLIC_SITE = settings.siteOrigin
+
+export const publicPageUrl = (handle: string): string => `${PUBLIC_SITE}/@${handle}`
+
+/** What the person is shown of their own public page. */
+export interface MyPage {
+  handle: string
+  published: boolean
+  url: string
+}
+
+/** None without a handle, and when either half cannot be read. Never rejects. */
+export async function loadMyPage(
+  origin: string,
+  token: string,
+  transport: Transport = http,
+): Promise<MyPage | null> {
+  try {
+    const [profile, page] = await Promise.all([
+      loadProfile(origin, token, transport),
+      loadPublicPage(origin, token, transport),
+    ])
+    const handle = profile && (page.handle || textOf(profile.handle))
+    return handle ? { handle, published: page.published, url: publicPageUrl(handle) } : null
+  } catch {
+    return null
+  }
+}
+
+/** The signed-in person's public page, read once for a screen. */
+export function useMyPage(): MyPage | null {
+  const [page, setPage] = useState<MyPage | null>(null)
+  useEffect(() => {
+    let isOpen = true
+    loadMyPage(APP_BASE_URL, getSessionContext().token ?? '').then((found) => {
+      if (isOpen) setPage(found)
+    })
+    return () => {
+      isOpen = false
+    }
+  }, [])
+  return page
+}
