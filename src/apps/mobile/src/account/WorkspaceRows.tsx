@@ -1,14 +1,17 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { Icon } from '../controls/Icon'
 import { ListItem } from '../controls/ListItem'
 import { useT } from '../languages/useT'
 import { Unfold } from '../machines/Unfold'
 import { logFailure } from '../session/failure'
 import { useSession } from '../session/sessionStore'
+import { useTheme } from '../theme/useTheme'
 
 /** The active workspace; a person with several opens their list here and moves to another one. */
 export function WorkspaceRows() {
   const t = useT()
+  const theme = useTheme()
   const { orgId, organizations, loadOrganizations, switchOrganization } = useSession()
   const [open, setOpen] = useState(false)
   const [switching, setSwitching] = useState(false)
@@ -48,8 +51,8 @@ export function WorkspaceRows() {
               <ListItem
                 key={organization.id}
                 title={organization.name}
-                subtitle={isActive ? t('profile.workspaceOne') : null}
                 leading="form"
+                trailing={isActive ? <Icon name="check" color={theme.pos} /> : null}
                 tone={isActive ? 'pos' : 'neutral'}
                 onPress={isActive ? undefined : () => switchTo(organization.id)}
               />
