@@ -1,7 +1,7 @@
 import type { WorkspaceEntry } from '@corvane/core/machines/workspaces'
 import type { LiveShell } from '@corvane/core/terminals/liveShells'
-import { useEffect, useState } from 'react'
-import { Animated, Easing, Platform, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import Animated, { css } from 'react-native-reanimated'
 import { agoOf, workspaceLabel } from '../agents/labels'
 import { FixedText } from '../controls/FixedText'
 import { Icon } from '../controls/Icon'
@@ -16,7 +16,15 @@ import { useTheme } from '../theme/useTheme'
 /** As much of a shell's id as tells it from its neighbours. */
 export const SHORT_SID = 8
 
-const PULSE_MS = 700
+const PULSE = css.create({
+  busy: {
+    animationName: { from: { opacity: 1 }, to: { opacity: 0.45 } },
+    animationDuration: 700,
+    animationTimingFunction: 'ease-in-out',
+    animationDirection: 'alternate',
+    animationIterationCount: 'infinite',
+  },
+})
 
 export interface PlacedShell {
   workspace: string
@@ -92,26 +100,13 @@ function RoundButton({ icon, label, onPress }: { icon: string; label: string; on
 export function BusyPulse({ label }: { label: string }) {
   const theme = useTheme()
   const still = useStill()
-  const [opacity] = useState(() => new Animated.Value(1))
-  useEffect(() => {
-    if (still) return
-    const fade = (toValue: number) =>
-      Animated.timing(opacity, {
-        toValue,
-        duration: PULSE_MS,
-        easing: Easing.inOut(Easing.quad),
-        useNativeDriver: Platform.OS !== 'web',
-      })
-    const pulse = Animated.loop(Animated.sequence([fade(0.45), fade(1)]))
-    pulse.start()
-    return () => {
-      pulse.stop()
-      opacity.setValue(1)
-    }
-  }, [still, opacity])
   return (
     <Animated.View
-      style={[styles.busy, { opacity, borderColor: theme.cyber, backgroundColor: theme.cyberGlow }]}
+      style={[
+        styles.busy,
+        { borderColor: theme.cyber, backgroundColor: theme.cyberGlow },
+        !still && PULSE.busy,
+      ]}
     >
       <FixedText style={[styles.busyText, { color: theme.cyber, fontFamily: theme.type.family.mono }]}>
         {label}
