@@ -7,6 +7,7 @@ import { Button } from '../controls/Button'
 import { useModalBottomPad } from '../controls/bottomChrome'
 import { FixedText } from '../controls/FixedText'
 import { ListItem } from '../controls/ListItem'
+import { leaveScreen } from '../controls/leaveScreen'
 import { useNodes } from '../data/portQueries'
 import { setLang, useLang, useLangAsk } from '../languages/language'
 import { useT } from '../languages/useT'
@@ -35,8 +36,6 @@ const COPY = {
 /** For a person whose device speaks neither language. */
 const LANGUAGE_ASK = 'Your device language is not available yet. English for now, tap to switch to Русский.'
 
-const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
-
 /** Who is signed in, and what belongs to the account and to this phone. Signing out leads to the sign-in. */
 export const ProfileScreen = () => (
   <RequireAuth>
@@ -57,7 +56,7 @@ function Profile() {
 
   return (
     <View style={[styles.page, { backgroundColor: theme.bg }]}>
-      <AppBar title={t('profile.title')} onBack={leave} />
+      <AppBar title={t('profile.title')} onBack={leaveScreen} />
       <ScrollView
         style={{ marginBottom: frame }}
         contentContainerStyle={[styles.body, { paddingBottom: content }]}

@@ -1,13 +1,13 @@
 import type { PairOffer } from '@corvane/core/machines/nodes'
 import { StyleSheet, Text, View } from 'react-native'
 import { Button } from '../controls/Button'
+import { Unfold } from '../controls/Unfold'
 import type { usePairNode } from '../data/portQueries'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { Card, Copyable, Heading, Hint, Tag } from './cardParts'
 import { describeError } from './describeError'
 import { minutesLeft } from './devicesModel'
-import { Unfold } from './Unfold'
 import { useClock } from './useClock'
 
 const CLOCK_MS = 30_000

@@ -5,6 +5,7 @@ import { AppBar } from '../controls/AppBar'
 import { Button } from '../controls/Button'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
 import { Chip } from '../controls/Chip'
+import { leaveScreen } from '../controls/leaveScreen'
 import { useNodePlace, useNodes } from '../data/portQueries'
 import { useSession } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
@@ -12,7 +13,6 @@ import { Loading, Note } from './cardParts'
 import { COPY } from './devicesCopy'
 import { DEVICE_TABS, type DeviceTab, errorText, machinesOfTab, TAB_EMPTY } from './devicesModel'
 import { Glide } from './Glide'
-import { leave } from './leave'
 import { MachineCard } from './MachineCard'
 import { PairSection } from './PairSection'
 import { SessionsTab } from './SessionsTab'
@@ -42,7 +42,7 @@ export function DevicesScreen() {
       <AppBar
         title={COPY.title}
         subtitle={COPY.subtitle}
-        onBack={leave}
+        onBack={() => leaveScreen('/machines')}
         trailing={
           <Button
             variant="ghost"

@@ -2,6 +2,7 @@ import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
+import { Unfold } from '../controls/Unfold'
 import {
   useApproveNode,
   useForgetNode,
@@ -29,7 +30,6 @@ import {
   zoneLabel,
 } from './devicesModel'
 import { nodePresence, presenceKey } from './machineState'
-import { Unfold } from './Unfold'
 
 const STATUS_TONES = { approved: 'pos', pending: 'warn', revoked: 'neg', unknown: 'neutral' } as const
 

@@ -1,17 +1,17 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { StyleSheet, View } from 'react-native'
+import { CountBadge } from '../controls/CountBadge'
 import { alpha } from '../controls/colour'
 import { FixedText } from '../controls/FixedText'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
 import { shortMachine } from '../controls/shortMachine'
+import { Unfold } from '../controls/Unfold'
 import { useLang } from '../languages/language'
-import { CountBadge } from '../shell/CountBadge'
 import { type Theme, useTheme } from '../theme/useTheme'
 import { MachineDetail } from './MachineDetail'
 import { type MachineState, stateWord } from './machineState'
 import { COPY } from './machinesCopy'
-import { Unfold } from './Unfold'
 
 interface MachineRowProps {
   node: NodeRecord

@@ -3,6 +3,7 @@ import { useRef, useState } from 'react'
 import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
+import { leaveScreen } from '../controls/leaveScreen'
 import { useNodes, usePairNode } from '../data/portQueries'
 import { useT } from '../languages/useT'
 import { useSession } from '../session/sessionStore'
@@ -10,7 +11,6 @@ import { useTheme } from '../theme/useTheme'
 import { ConnectSection } from './ConnectSection'
 import { Caption, Hint, Loading, Note } from './cardParts'
 import { describeError } from './describeError'
-import { leave } from './leave'
 import { NodeCard } from './NodeCard'
 
 const GAP = 12
@@ -48,7 +48,7 @@ export function MachineScreen() {
       <AppBar
         title={t('conn.title')}
         subtitle={t(isSignedIn ? 'conn.viaRelay' : 'conn.offlineDemo')}
-        onBack={leave}
+        onBack={() => leaveScreen('/machines')}
       />
       <ScrollView ref={scroll} contentContainerStyle={[styles.body, { paddingBottom }]}>
         {!isSignedIn && <Note tone="warn">{t('conn.demoNote')}</Note>}

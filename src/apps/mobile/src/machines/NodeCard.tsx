@@ -1,6 +1,7 @@
 import type { AgentCliState, NodeRecord } from '@corvane/core/machines/nodes'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
+import { Unfold } from '../controls/Unfold'
 import { useApproveNode, useForgetNode, useNodePlace, useWakeNode } from '../data/portQueries'
 import { isApprovedNode } from '../data/preferredNode'
 import { type Translate, useT } from '../languages/useT'
@@ -10,7 +11,6 @@ import { describeError } from './describeError'
 import { isElsewhere } from './devicesModel'
 import { describeAgent, orderAgents } from './machineAgents'
 import { presenceKey } from './machineState'
-import { Unfold } from './Unfold'
 
 interface NodeCardProps {
   node: NodeRecord

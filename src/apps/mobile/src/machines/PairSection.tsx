@@ -3,12 +3,12 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
+import { Unfold } from '../controls/Unfold'
 import { usePairNode } from '../data/portQueries'
 import { copyText } from '../platform/clipboard'
 import { Card, Copyable, Heading, Hint, Note, pairStyles, Tag } from './cardParts'
 import { COPY } from './devicesCopy'
 import { errorText, installTargets, minutesLeft } from './devicesModel'
-import { Unfold } from './Unfold'
 import { useClock } from './useClock'
 
 const CLOCK_MS = 30_000

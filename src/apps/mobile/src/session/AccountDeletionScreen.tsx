@@ -5,6 +5,7 @@ import { AppBar } from '../controls/AppBar'
 import { Button } from '../controls/Button'
 import { FixedText } from '../controls/FixedText'
 import { useInsets } from '../controls/insets'
+import { leaveScreen } from '../controls/leaveScreen'
 import { createFeedbackClient, type FeedbackNote } from '../feedback/feedbackClient'
 import { useLang } from '../languages/language'
 import { openOutside } from '../platform/links'
@@ -100,10 +101,7 @@ export function AccountDeletionScreen({ email, signedIn }: AccountDeletionProps)
   }
   return (
     <View style={{ flex: 1, backgroundColor: theme.bg }}>
-      <AppBar
-        title={copy.title}
-        onBack={() => (router.canGoBack() ? router.back() : router.replace('/profile'))}
-      />
+      <AppBar title={copy.title} onBack={() => leaveScreen('/profile')} />
       <ScrollView contentContainerStyle={[styles.body, { paddingBottom: bottom + 24 }]}>
         <View style={styles.column}>
           <FixedText

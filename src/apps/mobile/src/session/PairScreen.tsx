@@ -5,6 +5,7 @@ import { AppBar } from '../controls/AppBar'
 import { Button } from '../controls/Button'
 import { FixedText } from '../controls/FixedText'
 import { useInsets } from '../controls/insets'
+import { leaveScreen } from '../controls/leaveScreen'
 import { Spinner } from '../controls/Spinner'
 import { chooseNode } from '../data/preferredNode'
 import { emptyQueryCache } from '../data/queryClient'
@@ -73,10 +74,7 @@ export function PairScreen() {
   const canScan = phase.kind === 'scan' || phase.kind === 'failed' || phase.kind === 'declined'
   return (
     <View style={{ flex: 1, backgroundColor: theme.bg }}>
-      <AppBar
-        title={t('pair.title')}
-        onBack={() => (router.canGoBack() ? router.back() : router.replace('/'))}
-      />
+      <AppBar title={t('pair.title')} onBack={leaveScreen} />
       <ScrollView
         keyboardShouldPersistTaps="handled"
         contentContainerStyle={[styles.body, { paddingBottom: bottom + 24 }]}

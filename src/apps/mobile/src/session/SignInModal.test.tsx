@@ -7,7 +7,9 @@ import { useSessionStore } from './sessionStore'
 const mockRouter = { canGoBack: jest.fn(), back: jest.fn(), replace: jest.fn(), push: jest.fn() }
 let mockScreens: string[]
 jest.mock('expo-router', () => ({
-  useRouter: () => mockRouter,
+  get router() {
+    return mockRouter
+  },
   useNavigation: () => ({
     getState: () => ({ routes: mockScreens.map((name) => ({ name })), index: mockScreens.length - 1 }),
   }),

@@ -1,10 +1,11 @@
-import { useNavigation, useRouter } from 'expo-router'
+import { router, useNavigation } from 'expo-router'
 import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
 import { DESKTOP_URL, DESKTOP_WIDTH } from '../controls/desktopOffer'
 import { FixedText } from '../controls/FixedText'
 import { Icon } from '../controls/Icon'
 import { useInsets } from '../controls/insets'
+import { leaveScreen } from '../controls/leaveScreen'
 import { Press } from '../controls/Press'
 import { useLayout } from '../controls/windowLayout'
 import { setLang, useLang } from '../languages/language'
@@ -55,18 +56,16 @@ export const scrollJustify = (tablet: boolean) => (tablet ? 'center' : 'flex-sta
 export function SignInModal() {
   const theme = useTheme()
   const copy = COPY[useLang()]
-  const router = useRouter()
   const { top, bottom } = useInsets()
   const { tablet, width } = useLayout()
   const canReturn = useCanReturn()
   const passEnded = useSessionStore((state) => state.passEnded)
-  const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
 
   return (
     <KeyboardAvoidingView behavior="padding" style={{ flex: 1, backgroundColor: theme.bg }}>
       <View style={[styles.header, { paddingTop: top + 12 }]}>
         {canReturn ? (
-          <Press aria-label={copy.back} hitSlop={BACK_SLOP} onPress={leave} style={styles.back}>
+          <Press aria-label={copy.back} hitSlop={BACK_SLOP} onPress={leaveScreen} style={styles.back}>
             <Icon name="chevron" size={16} color={theme.ink1} style={styles.turned} />
           </Press>
         ) : (
@@ -115,7 +114,7 @@ export function SignInModal() {
               </FixedText>
             </View>
           )}
-          <SignInSurface onDone={leave} />
+          <SignInSurface onDone={leaveScreen} />
           <Press
             testID="scan-qr"
             shrinks

@@ -1,5 +1,6 @@
 import { View } from 'react-native'
 import Animated, { css, cubicBezier } from 'react-native-reanimated'
+import { CountBadge } from '../controls/CountBadge'
 import { FixedText } from '../controls/FixedText'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
@@ -7,7 +8,6 @@ import { TAB_BAR_SLOT_BOTTOM, TAB_BAR_SLOT_ZONE } from '../controls/tabBar'
 import { MOTION } from '../theme/motion'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
-import { CountBadge } from './CountBadge'
 
 interface DockSlotProps {
   icon: string

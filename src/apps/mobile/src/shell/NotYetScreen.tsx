@@ -1,6 +1,7 @@
-import { useRouter, useSegments } from 'expo-router'
+import { useSegments } from 'expo-router'
 import { StyleSheet, Text, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
+import { leaveScreen } from '../controls/leaveScreen'
 import { useLang } from '../languages/language'
 import { type StringKey, t } from '../languages/strings'
 import { Buddy } from '../mascot/Buddy'
@@ -13,13 +14,11 @@ const COPY = { en: 'This place is not ready yet.', ru: 'Этот раздел е
 export function NotYetScreen({ name }: { name: StringKey | { en: string; ru: string } }) {
   const theme = useTheme()
   const lang = useLang()
-  const router = useRouter()
   const isTab = useSegments()[0] === TABS
-  const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
   const title = typeof name === 'string' ? t(name, lang) : name[lang]
   return (
     <View style={[styles.page, { backgroundColor: theme.bg }]}>
-      <AppBar title={title} onBack={isTab ? undefined : leave} />
+      <AppBar title={title} onBack={isTab ? undefined : leaveScreen} />
       <View style={styles.middle}>
         <View aria-hidden importantForAccessibility="no-hide-descendants">
           <Buddy size={72} halo={false} blink={false} motion="still" />

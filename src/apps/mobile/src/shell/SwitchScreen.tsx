@@ -3,11 +3,13 @@ import { Fragment, memo, startTransition, useEffect, useState } from 'react'
 import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
 import { AppBar } from '../controls/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/bottomChrome'
+import { CountBadge } from '../controls/CountBadge'
 import { alpha } from '../controls/colour'
 import { Field } from '../controls/Field'
 import { FixedText } from '../controls/FixedText'
 import { Icon } from '../controls/Icon'
 import { ListItem } from '../controls/ListItem'
+import { leaveScreen } from '../controls/leaveScreen'
 import { Press } from '../controls/Press'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useWorkspaces } from '../data/workspaceQueries'
@@ -16,7 +18,6 @@ import { useT } from '../languages/useT'
 import { presenceKey } from '../machines/machineState'
 import { useSession } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
-import { CountBadge } from './CountBadge'
 import { useApprovalsWaiting, useInstalledSurfaces } from './dockSignals'
 import { filterSurfaces } from './findPlaces'
 import { type Cell, GROUPS, switcherCells } from './switcherCells'
@@ -31,7 +32,6 @@ const KEPT_READY = 40
 
 // The target takes the switcher's place, so that back leads to the screen beneath it.
 const open = (href: string) => router.replace(href)
-const close = () => (router.canGoBack() ? router.back() : open('/'))
 
 function useCells(): Cell[] {
   const t = useT()
@@ -63,7 +63,7 @@ export function SwitchScreen() {
   const bottom = useFabClearPad('screen', modal.content)
   return (
     <View style={[styles.page, { backgroundColor: theme.bg }]}>
-      <AppBar title={t('nav.title')} onBack={close} />
+      <AppBar title={t('nav.title')} onBack={leaveScreen} />
       <Field
         value={text}
         onChangeText={setText}

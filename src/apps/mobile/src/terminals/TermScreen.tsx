@@ -6,6 +6,7 @@ import { AppBar } from '../controls/AppBar'
 import { Button } from '../controls/Button'
 import { FixedText } from '../controls/FixedText'
 import { useInsets } from '../controls/insets'
+import { leaveScreen } from '../controls/leaveScreen'
 import { Scrim } from '../controls/Scrim'
 import { Sheet } from '../controls/Sheet'
 import { useKeyboardInset } from '../controls/useKeyboardInset'
@@ -24,8 +25,6 @@ import { draftInput } from './text'
 
 const PARAMS = ['node', 'ws', 'cmd', 'sid', 'attached', 'resume', 'draft'] as const
 type Params = Record<(typeof PARAMS)[number], string>
-
-const leave = () => (router.canGoBack() ? router.back() : router.replace('/'))
 
 /** A path with its query; values may hold anything. */
 function pathTo(path: string, query: Record<string, string>): string {
@@ -104,7 +103,7 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
       <AppBar
         title={cmd === 'shell' ? t('term.title') : cmd}
         subtitle={state.isResumed ? `${place} · ${t('term.resumed')}` : place}
-        onBack={leave}
+        onBack={leaveScreen}
         trailing={
           node && conversation ? (
             <Button variant="ghost" label={t('term.chat')} onPress={openChat} style={styles.chat} />
@@ -137,13 +136,13 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
         </FixedText>
       )}
       {node && !mayDial ? (
-        <Scrim onPress={leave}>
-          <Sheet title={t('term.attachWarnTitle')} onClose={leave}>
+        <Scrim onPress={leaveScreen}>
+          <Sheet title={t('term.attachWarnTitle')} onClose={leaveScreen}>
             <FixedText style={[styles.warning, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
               {t('term.attachWarn')}
             </FixedText>
             <View style={styles.answers}>
-              <Button variant="ghost" label={t('sess.cancel')} onPress={leave} />
+              <Button variant="ghost" label={t('sess.cancel')} onPress={leaveScreen} />
               <Button variant="primary" label={t('term.attachGo')} onPress={() => setMayDial(true)} />
             </View>
           </Sheet>

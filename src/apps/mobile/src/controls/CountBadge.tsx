@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { FixedText } from '../controls/FixedText'
 import { useTheme } from '../theme/useTheme'
+import { FixedText } from './FixedText'
 
 const MOST = 9
 
