@@ -1,1 +1,1 @@
-export { AccountDeletionRoute as default } from '../src/session/AccountDeletionScreen'
+export { AccountDeletionRoute as default } from '../src/account/AccountDeletionScreen'

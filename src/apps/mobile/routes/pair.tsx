@@ -1,1 +1,1 @@
-export { PairScreen as default } from '../src/session/PairScreen'
+export { PairScreen as default } from '../src/pairing/PairScreen'

@@ -1,1 +1,1 @@
-export { SignInModal as default } from '../src/session/SignInModal'
+export { SignInModal as default } from '../src/signIn/SignInModal'

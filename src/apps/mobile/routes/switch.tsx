@@ -1,1 +1,1 @@
-export { SwitchScreen as default } from '../src/shell/SwitchScreen'
+export { SwitchScreen as default } from '../src/shell/switcher/SwitchScreen'

@@ -1,8 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { queryClient } from '../data/queryClient'
-import { drawOver, list, machine } from '../machines/fakeMachines'
 import { copyText } from '../platform/clipboard'
 import { type SessionState, useSessionStore } from '../session/sessionStore'
+import { drawOver, list, machine } from '../testing/fakeMachines'
 import { loadMyPage } from './myPage'
 import { ProfileScreen } from './ProfileScreen'
 

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { ListItem } from '../controls/ListItem'
+import { ListItem } from '../controls/cards/ListItem'
 import { Unfold } from '../controls/Unfold'
 import { useT } from '../languages/useT'
 import { copyText } from '../platform/clipboard'
-import { logFailure } from '../session/failure'
+import { logFailure } from '../service/failure'
 import { type MyPage, useMyPage } from './myPage'
 
 /** The person's public page and its address, once they are known. */

@@ -1,10 +1,10 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { ListItem } from '../controls/cards/ListItem'
 import { Icon } from '../controls/Icon'
-import { ListItem } from '../controls/ListItem'
 import { Unfold } from '../controls/Unfold'
 import { useT } from '../languages/useT'
-import { logFailure } from '../session/failure'
+import { logFailure } from '../service/failure'
 import { useSession } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
 

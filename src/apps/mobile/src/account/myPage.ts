@@ -5,8 +5,8 @@ import { textOf } from '@corvane/core/json'
 import { useEffect, useState } from 'react'
 import { http } from '../platform/http'
 import { settings } from '../platform/settings'
-import { APP_BASE_URL } from '../session/origins'
-import { getSessionContext } from '../session/sessionContext'
+import { APP_BASE_URL } from '../service/origins'
+import { getSessionContext } from '../service/sessionContext'
 
 /** Where public pages live. */
 export const PUBLIC_SITE = settings.siteOrigin

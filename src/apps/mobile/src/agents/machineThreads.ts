@@ -3,8 +3,8 @@ import { workspaceSource } from '@corvane/core/machines/workspaces'
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { machineKey } from '../data/queryKeys'
 import { relayBase, relayToken } from '../data/relay'
-import { NodeRelayError } from '../session/failure'
-import { type ThreadRow, tagWorkspace, threadRows } from '../terminals/threads'
+import { NodeRelayError } from '../service/failure'
+import { type ThreadRow, tagWorkspace, threadRows } from './threads'
 
 const LIMIT = 60
 

@@ -2,8 +2,8 @@ import { bearer, joinHeaders, jsonRequest } from '@corvane/core/http'
 import { fieldsOf, listOf } from '@corvane/core/json'
 import type { StringKey } from '../languages/strings'
 import { http } from '../platform/http'
-import { APP_BASE_URL } from '../session/origins'
-import { getSessionContext } from '../session/sessionContext'
+import { APP_BASE_URL } from '../service/origins'
+import { getSessionContext } from '../service/sessionContext'
 
 /** A question that an agent, a machine or the gateway puts to the person. */
 export interface Ask {

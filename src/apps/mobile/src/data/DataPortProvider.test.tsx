@@ -4,7 +4,7 @@ import { StrictMode, useEffect } from 'react'
 import { Text } from 'react-native'
 import { getDataPort, setDataPort } from './currentPort'
 import { DataPortProvider } from './DataPortProvider'
-import { createFixtureAdapter } from './demoAdapter'
+import { createFixtureAdapter } from './demo/demoAdapter'
 import { useNodeStore, useSelectedNode } from './nodeStore'
 import { queryClient } from './queryClient'
 

@@ -2,7 +2,7 @@ import { type ReactNode, useState } from 'react'
 import { shallow } from 'zustand/shallow'
 import { type AppAdapterOptions, createAppAdapter } from './appAdapter'
 import { DEMO_PORT_KEY, setDataPort } from './currentPort'
-import { createFixtureAdapter } from './demoAdapter'
+import { createFixtureAdapter } from './demo/demoAdapter'
 import { changeWhileDrawing } from './nodeStore'
 // Gives the clients of the machines their transport.
 import './relay'

@@ -1,10 +1,10 @@
 import { type FakeAnswer, fakePeer } from '@corvane/core/fakePeer'
-import { openSocket, type SocketHandlers } from '../platform/socket'
-import type { SessionContext } from '../session/sessionContext'
+import { openSocket, type SocketHandlers } from '../platform/streams/socket'
+import type { SessionContext } from '../service/sessionContext'
 import { createAppAdapter } from './appAdapter'
 
 jest.mock('../platform/http', () => ({}))
-jest.mock('../platform/socket', () => ({ openSocket: jest.fn() }))
+jest.mock('../platform/streams/socket', () => ({ openSocket: jest.fn() }))
 
 const tokenSession: SessionContext = { token: 'secret', orgId: 'org-1' }
 

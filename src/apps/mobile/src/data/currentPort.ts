@@ -1,5 +1,5 @@
 import type { DataPort } from './dataPort'
-import { createFixtureAdapter } from './demoAdapter'
+import { createFixtureAdapter } from './demo/demoAdapter'
 import { useNodeStore } from './nodeStore'
 import { emptyQueryCache } from './queryClient'
 

@@ -12,7 +12,7 @@ import type {
   QueuedNodeTask,
 } from '@corvane/core/machines/nodes'
 import type { NodeHealth } from '@corvane/core/machines/runner'
-import type { ChatStreamEvent } from '../chat/streamChat'
+import type { ChatStreamEvent } from './streamChat'
 
 export interface BlockRun {
   id: string

@@ -1,6 +1,6 @@
 import { fieldsOf, parseJson } from '@corvane/core/json'
-import { keepSocket } from '../platform/keptSocket'
-import type { Socket, SocketHandlers } from '../platform/socket'
+import { keepSocket } from '../platform/streams/keptSocket'
+import type { Socket, SocketHandlers } from '../platform/streams/socket'
 import type { NodeEvent } from './dataPort'
 
 const REDIAL_BASE_MS = 1000

@@ -3,7 +3,7 @@ import { act, renderHook, waitFor } from '@testing-library/react-native'
 import type { ReactNode } from 'react'
 import { getDataPort, setDataPort } from './currentPort'
 import type { DataPort } from './dataPort'
-import { createFixtureAdapter } from './demoAdapter'
+import { createFixtureAdapter } from './demo/demoAdapter'
 import { useNodeStore } from './nodeStore'
 import {
   useApproveNode,
@@ -19,7 +19,7 @@ import { machineKey, qk } from './queryKeys'
 import { useAutoSelectNode } from './useAutoSelectNode'
 
 jest.mock('../platform/http', () => ({}))
-jest.mock('../platform/secureStore', () => ({
+jest.mock('../platform/storage/secureStore', () => ({
   secureStore: { read: async () => null, write: async () => {} },
 }))
 

@@ -3,7 +3,7 @@ import type { DataPort } from './dataPort'
 
 const mockStored = new Map<string, string>()
 let mockRead: Promise<void> = Promise.resolve()
-jest.mock('../platform/secureStore', () => ({
+jest.mock('../platform/storage/secureStore', () => ({
   secureStore: {
     read: async (key: string) => {
       await mockRead

@@ -1,8 +1,8 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { create } from 'zustand'
-import { secureStore } from '../platform/secureStore'
-import { makeTurns } from '../platform/turns'
-import { withDeadline } from '../session/deadline'
+import { serialQueue } from '../platform/serialQueue'
+import { secureStore } from '../platform/storage/secureStore'
+import { withDeadline } from '../service/deadline'
 import { getDataPort } from './currentPort'
 import { useNodeStore } from './nodeStore'
 import { markData } from './queryClient'
@@ -18,8 +18,8 @@ let hubValue: string | null = null
 let shares = 0
 let settledShares = 0
 
-const writeInTurn = makeTurns()
-const shareInTurn = makeTurns()
+const writeInTurn = serialQueue()
+const shareInTurn = serialQueue()
 
 export const isApprovedNode = ({ status }: Pick<NodeRecord, 'status'>): boolean =>
   status === undefined || status === 'approved'

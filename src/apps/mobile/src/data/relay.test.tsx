@@ -3,9 +3,9 @@ import { workspaceSource } from '@corvane/core/machines/workspaces'
 import { QueryClientProvider } from '@tanstack/react-query'
 import { act, renderHook, waitFor } from '@testing-library/react-native'
 import type { ReactNode } from 'react'
-import { readSessionContextFrom } from '../session/sessionContext'
+import { readSessionContextFrom } from '../service/sessionContext'
 import { setDataPort } from './currentPort'
-import { createFixtureAdapter } from './demoAdapter'
+import { createFixtureAdapter } from './demo/demoAdapter'
 import { sendGateAnswer, useAnswerGate, useFleetApprovals } from './gates'
 import { queryClient, retryRelay } from './queryClient'
 import { qkPult } from './queryKeys'
@@ -18,7 +18,7 @@ let mockTransport = fakePeer().transport
 jest.mock('../platform/http', () => ({
   http: (url: string, init: RequestInit) => mockTransport(url, init),
 }))
-jest.mock('../platform/secureStore', () => ({
+jest.mock('../platform/storage/secureStore', () => ({
   secureStore: { read: async () => null, write: async () => {} },
 }))
 

@@ -3,8 +3,8 @@ import { bearer, joinHeaders } from '@corvane/core/http'
 import { fieldsOf, parseJson, textOf } from '@corvane/core/json'
 import { nodeProxyURL } from '@corvane/core/machines/nodes'
 import { http } from '../platform/http'
-import { APP_BASE_URL } from '../session/origins'
-import { getSessionContext } from '../session/sessionContext'
+import { APP_BASE_URL } from '../service/origins'
+import { getSessionContext } from '../service/sessionContext'
 
 /** The address under which the service relays requests to a machine; a runner path can follow. */
 export const relayBase = (id: string): string => nodeProxyURL(APP_BASE_URL, id)

@@ -1,5 +1,5 @@
 import { randomBytes } from '../platform/random'
-import { secureStore } from '../platform/secureStore'
+import { secureStore } from '../platform/storage/secureStore'
 
 const KEY = 'corvane.install-id'
 

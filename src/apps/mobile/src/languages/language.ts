@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { localeTags } from '../platform/locale'
-import { secureStore } from '../platform/secureStore'
+import { secureStore } from '../platform/storage/secureStore'
 import { nameSurroundLanguage } from '../platform/surround'
 import { createLanguageStore } from './languageStore'
 

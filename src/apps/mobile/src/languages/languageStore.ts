@@ -1,5 +1,5 @@
 import { decideLanguage, type LanguageDecision, languageOf } from '@corvane/core/languages'
-import type { TextStore } from '../platform/store'
+import type { TextStore } from '../platform/storage/store'
 
 export type Lang = 'en' | 'ru'
 

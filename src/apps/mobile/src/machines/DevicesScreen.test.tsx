@@ -3,8 +3,8 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { queryClient } from '../data/queryClient'
 import { copyText } from '../platform/clipboard'
 import { useSessionStore } from '../session/sessionStore'
+import { drawOver, list, machine } from '../testing/fakeMachines'
 import { DevicesScreen } from './DevicesScreen'
-import { drawOver, list, machine } from './fakeMachines'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({}))

@@ -2,6 +2,9 @@ import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
+import { CardHeader } from '../controls/cards/CardHeader'
+import { Confirm } from '../controls/cards/Confirm'
+import { Card, Hint, Loading, Note, QuietButton, Tag } from '../controls/cards/cardParts'
 import { Unfold } from '../controls/Unfold'
 import {
   useApproveNode,
@@ -11,9 +14,6 @@ import {
   useWakeNode,
 } from '../data/portQueries'
 import { useT } from '../languages/useT'
-import { CardHeader } from './CardHeader'
-import { Confirm } from './Confirm'
-import { Card, Hint, Loading, Note, QuietButton, Tag } from './cardParts'
 import { COPY } from './devicesCopy'
 import {
   confirmText,

@@ -1,9 +1,9 @@
 import { fireEvent, screen, within } from '@testing-library/react-native'
 import { queryClient } from '../data/queryClient'
 import { t } from '../languages/strings'
-import { NodeRelayError } from '../session/failure'
+import { NodeRelayError } from '../service/failure'
 import { useSessionStore } from '../session/sessionStore'
-import { drawOver, list, machine } from './fakeMachines'
+import { drawOver, list, machine } from '../testing/fakeMachines'
 import { MachineScreen } from './MachineScreen'
 import { seenAgo } from './NodeCard'
 

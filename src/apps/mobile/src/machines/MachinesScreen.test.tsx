@@ -6,9 +6,9 @@ import { useNodeStore } from '../data/nodeStore'
 import { queryClient } from '../data/queryClient'
 import { setLang } from '../languages/language'
 import { http } from '../platform/http'
-import { NodeRelayError } from '../session/failure'
+import { NodeRelayError } from '../service/failure'
 import { useSessionStore } from '../session/sessionStore'
-import { drawOver, list, machine } from './fakeMachines'
+import { drawOver, list, machine } from '../testing/fakeMachines'
 import { MachinesScreen } from './MachinesScreen'
 
 jest.mock('../notify/push', () => ({}))

@@ -4,7 +4,7 @@ import { StrictMode } from 'react'
 import { DataPortProvider } from '../data/DataPortProvider'
 import { queryClient } from '../data/queryClient'
 import { qk } from '../data/queryKeys'
-import { getSessionContext } from '../session/sessionContext'
+import { getSessionContext } from '../service/sessionContext'
 import { useSession, useSessionStore } from '../session/sessionStore'
 import { NodesLiveSync } from './NodesLiveSync'
 

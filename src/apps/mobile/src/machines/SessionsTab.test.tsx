@@ -4,8 +4,8 @@ import { RefreshControl } from 'react-native'
 import { queryClient } from '../data/queryClient'
 import { http } from '../platform/http'
 import { useSessionStore } from '../session/sessionStore'
+import { drawOver, list } from '../testing/fakeMachines'
 import { DevicesScreen } from './DevicesScreen'
-import { drawOver, list } from './fakeMachines'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({ http: jest.fn() }))

@@ -2,18 +2,18 @@ import type { UseMutationResult, UseQueryResult } from '@tanstack/react-query'
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { Button } from '../controls/Button'
-import { useSession } from '../session/sessionStore'
 import {
   REVOKE_TAIL,
   type SessionRecord,
   type SessionRow,
   sessionRows,
   UNRECOGNISED_HINT,
-} from '../session/signedInSessions'
-import { CardMeta, CardName } from './CardHeader'
-import { Confirm } from './Confirm'
-import { Card, Hint, Loading, Note, QuietButton, Tag } from './cardParts'
+} from '../account/signedInSessions'
+import { Button } from '../controls/Button'
+import { CardMeta, CardName } from '../controls/cards/CardHeader'
+import { Confirm } from '../controls/cards/Confirm'
+import { Card, Hint, Loading, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { useSession } from '../session/sessionStore'
 import { COPY } from './devicesCopy'
 import { errorText, TAB_EMPTY } from './devicesModel'
 import { Glide } from './Glide'

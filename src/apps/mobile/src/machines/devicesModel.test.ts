@@ -1,6 +1,6 @@
 import type { NodePresence, NodeRecord, PairOffer } from '@corvane/core/machines/nodes'
-import { NodeRelayError } from '../session/failure'
-import { SessionRevokeError } from '../session/signedInSessions'
+import { SessionRevokeError } from '../account/signedInSessions'
+import { NodeRelayError } from '../service/failure'
 import {
   confirmText,
   durationText,

@@ -1,6 +1,6 @@
 import type { NodePresence, NodeRecord, NodeTask, PairOffer } from '@corvane/core/machines/nodes'
-import { NodeRelayError } from '../session/failure'
-import { SessionRevokeError } from '../session/signedInSessions'
+import { SessionRevokeError } from '../account/signedInSessions'
+import { NodeRelayError } from '../service/failure'
 
 // What the devices screen says and offers. It speaks English only.
 

@@ -1,4 +1,4 @@
-import type { ThreadRow } from '../terminals/threads'
+import type { ThreadRow } from '../agents/threads'
 
 const AGENTS = ['claude', 'codex']
 

@@ -1,6 +1,6 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
+import type { ThreadRow } from '../agents/threads'
 import { t } from '../languages/strings'
-import type { ThreadRow } from '../terminals/threads'
 import {
   askBokoAbout,
   asksByMachine,

@@ -1,7 +1,7 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
+import type { ThreadRow } from '../agents/threads'
 import type { Ask } from '../approvals/asks'
 import type { StringKey } from '../languages/strings'
-import type { ThreadRow } from '../terminals/threads'
 
 export type Presence = 'online' | 'asleep' | 'offline'
 export type MachineState = Presence | 'pending' | 'revoked'

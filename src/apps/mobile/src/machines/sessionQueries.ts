@@ -1,11 +1,11 @@
 import { useMutation, useQuery } from '@tanstack/react-query'
-import { markData, queryClient } from '../data/queryClient'
 import {
   fetchSessions,
   revokeSession,
   type SessionRecord,
   signOutEverywhere,
-} from '../session/signedInSessions'
+} from '../account/signedInSessions'
+import { markData, queryClient } from '../data/queryClient'
 
 const SESSIONS = { queryKey: ['signedInSessions'] }
 

@@ -1,4 +1,4 @@
-import { asPerson } from './asPerson'
+import { asPerson } from '../service/asPerson'
 import { disablePush } from './push'
 
 const mockSession = { token: 'corvane_1', orgId: 'org-1' }
@@ -6,7 +6,7 @@ const mockCancelled: string[] = []
 const mockSent: [string, RequestInit][] = []
 let mockToken: () => Promise<string | null>
 
-jest.mock('../session/sessionContext', () => ({
+jest.mock('../service/sessionContext', () => ({
   sessionHeaders: () => ({ authorization: `Bearer ${mockSession.token}`, 'x-qv-org': mockSession.orgId }),
 }))
 jest.mock('../platform/http', () => ({

@@ -2,8 +2,8 @@ import { jsonRequest } from '@corvane/core/http'
 import { http } from '../platform/http'
 import { pushToken } from '../platform/notifications'
 import { settings } from '../platform/settings'
-import { APP_BASE_URL } from '../session/origins'
-import { asPerson } from './asPerson'
+import { asPerson } from '../service/asPerson'
+import { APP_BASE_URL } from '../service/origins'
 import { dropReminderCopies } from './reminderCopies'
 
 /** Turns push off for this phone, while the session that turned it on is still in force. Never rejects. */

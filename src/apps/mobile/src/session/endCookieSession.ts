@@ -1,4 +1,4 @@
-import { withDeadline } from './deadline'
+import { withDeadline } from '../service/deadline'
 import type { AuthClient } from './signInClient'
 import { rememberLeaving } from './storedSession'
 

@@ -3,7 +3,7 @@ import type { useSessionStore as Store } from './sessionStore'
 const mockStored = new Map<string, string>()
 /** The keys that the secure store cannot write now. */
 let mockRefused: RegExp | null = null
-jest.mock('../platform/secureStore', () => ({
+jest.mock('../platform/storage/secureStore', () => ({
   secureStore: {
     read: async (key: string) => mockStored.get(key) ?? null,
     write: async (key: string, value: string) => {
@@ -185,7 +185,9 @@ describe('the restore at start', () => {
     jest.useFakeTimers()
     storeSession({ mode: 'cookie', email: ANNA.email })
     start()
-    jest.spyOn(require('../platform/secureStore').secureStore, 'read').mockReturnValue(new Promise(() => {}))
+    jest
+      .spyOn(require('../platform/storage/secureStore').secureStore, 'read')
+      .mockReturnValue(new Promise(() => {}))
     const restored = state().hydrate()
     await jest.advanceTimersByTimeAsync(3999)
     expect(state().status).toBe('loading')
@@ -200,7 +202,7 @@ describe('the restore at start', () => {
     service.cookie = ANNA
     start()
     await state().hydrate()
-    expect(require('./sessionContext').getSessionContext()).toEqual({ token: null, orgId: null })
+    expect(require('../service/sessionContext').getSessionContext()).toEqual({ token: null, orgId: null })
   })
 })
 

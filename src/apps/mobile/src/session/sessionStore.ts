@@ -3,13 +3,13 @@ import { useShallow } from 'zustand/react/shallow'
 import { useNodeStore } from '../data/nodeStore'
 import { emptyQueryCache } from '../data/queryClient'
 import { disablePush } from '../notify/push'
-import { makeTurns } from '../platform/turns'
-import { withDeadline } from './deadline'
+import { serialQueue } from '../platform/serialQueue'
+import { withDeadline } from '../service/deadline'
+import { APP_BASE_URL } from '../service/origins'
+import { readSessionContextFrom } from '../service/sessionContext'
 import { endCookieSession, LEAVE_STEP_MS } from './endCookieSession'
-import { APP_BASE_URL } from './origins'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
 import { sameAccount } from './sameAccount'
-import { readSessionContextFrom } from './sessionContext'
 import { cookieSession, createAuthClient, type Organization } from './signInClient'
 import {
   clearSession,
@@ -87,7 +87,7 @@ async function letGo({ mode, token }: Identity, next: Identity | null): Promise<
 
 /** Who is signed in on this phone. */
 export const useSessionStore = create<SessionState>()((set, get) => {
-  const inTurn = makeTurns()
+  const enqueue = serialQueue()
   let session = {}
 
   /** Begins another session, or none: answers that an earlier one asked for no longer count. */
@@ -103,7 +103,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   const lateAnswer = () => {
     const asked = session
     return (apply: () => Promise<void> | void): Promise<boolean> =>
-      inTurn(async () => {
+      enqueue(async () => {
         if (asked !== session) return false
         await apply()
         return true
@@ -196,7 +196,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     },
 
     signIn: (next) =>
-      inTurn(async () => {
+      enqueue(async () => {
         const identity = identityOf(next)
         const before = get()
         try {
@@ -251,7 +251,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     },
 
     signOut: () =>
-      inTurn(async () => {
+      enqueue(async () => {
         await letGo(get(), null)
         await clearSession()
         begin(NOBODY)

@@ -4,8 +4,8 @@ import { type Fields, fieldsOf, isFields, numberOf, parseJson, textOf } from '@c
 import { type SignInCodeProblem, signInCodeProblem } from '@corvane/core/signIn'
 import { Platform } from 'react-native'
 import { http } from '../platform/http'
-import { withDeadline } from './deadline'
-import { currentAppOrigin } from './origins'
+import { withDeadline } from '../service/deadline'
+import { currentAppOrigin } from '../service/origins'
 import type { StoredSession } from './storedSession'
 
 export type AuthErrorKind =

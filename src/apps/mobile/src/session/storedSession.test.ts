@@ -7,7 +7,7 @@ import {
 } from './storedSession'
 
 const mockStored = new Map<string, string>()
-jest.mock('../platform/secureStore', () => ({
+jest.mock('../platform/storage/secureStore', () => ({
   secureStore: {
     read: async (key: string) => mockStored.get(key) ?? null,
     write: async (key: string, value: string) => void mockStored.set(key, value),

@@ -1,6 +1,6 @@
 import { fieldsOf, parseJson } from '@corvane/core/json'
-import { secureStore } from '../platform/secureStore'
-import { makeTurns } from '../platform/turns'
+import { serialQueue } from '../platform/serialQueue'
+import { secureStore } from '../platform/storage/secureStore'
 
 /** How requests carry the identity: the service's own cookie, or a device or API token. */
 export type SessionMode = 'cookie' | 'token'
@@ -22,7 +22,7 @@ const CONSENT = 'corvane.auth.consent-receipt'
 const LEFT = 'corvane.auth.left'
 
 /** One operation after the other: a session half written and half deleted would be nobody's. */
-const inTurn = makeTurns()
+const enqueue = serialQueue()
 
 async function put(key: string, value: string | null | undefined): Promise<void> {
   if (value) await secureStore.write(key, value)
@@ -35,7 +35,7 @@ async function removeAll(): Promise<void> {
 
 /** The stored session, or null; one that cannot be used is deleted. */
 export function loadSession(): Promise<StoredSession | null> {
-  return inTurn(async () => {
+  return enqueue(async () => {
     const mode = await secureStore.read(MODE)
     const token = await secureStore.read(TOKEN)
     if ((mode !== 'cookie' && mode !== 'token') || (mode === 'token' && !token)) {
@@ -47,7 +47,7 @@ export function loadSession(): Promise<StoredSession | null> {
 }
 
 export function saveSession({ mode, token, orgId, email }: StoredSession): Promise<void> {
-  return inTurn(async () => {
+  return enqueue(async () => {
     await put(MODE, mode)
     await put(TOKEN, token)
     await put(ORG, orgId)
@@ -56,7 +56,7 @@ export function saveSession({ mode, token, orgId, email }: StoredSession): Promi
 }
 
 /** Deletes the session, and the consent receipt with it: the next account is asked afresh. */
-export const clearSession = (): Promise<void> => inTurn(removeAll)
+export const clearSession = (): Promise<void> => enqueue(removeAll)
 
 /**
  * Remembers that the person signed out while the service did not confirm it: its cookie may still be there,

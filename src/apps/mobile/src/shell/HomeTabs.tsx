@@ -1,8 +1,8 @@
 import { Tabs } from 'expo-router/js-tabs'
 import { View } from 'react-native'
-import { useLayout } from '../controls/windowLayout'
+import { useLayout } from '../controls/frame/windowLayout'
 import { useTheme } from '../theme/useTheme'
-import { BuddyTabBar } from './BuddyTabBar'
+import { BuddyTabBar } from './dock/BuddyTabBar'
 import { SignedInSyncs } from './mounted'
 import { ScreenFrame } from './ScreenFrame'
 

@@ -1,5 +1,5 @@
 import { Component, type ComponentProps, type ReactNode } from 'react'
-import { ScreenColumn } from '../controls/ScreenColumn'
+import { ScreenColumn } from '../controls/frame/ScreenColumn'
 import { isMissingPart, RouteErrorBoundary } from '../crash/RouteErrorBoundary'
 
 /** The column of a screen. A screen whose code does not arrive says so in its own place. */

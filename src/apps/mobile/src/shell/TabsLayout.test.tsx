@@ -7,9 +7,12 @@ import { keepTabsBeneath, RootStack } from './RootStack'
 import { TabsLayout } from './TabsLayout'
 
 // The router's test library brings its own mock of the animations, which has none for styles.
-jest.mock('./markLoops', () => ({ LOOPS: {}, Looping: jest.requireActual('react-native').View }))
+jest.mock('../signIn/startup/markLoops', () => ({
+  LOOPS: {},
+  Looping: jest.requireActual('react-native').View,
+}))
 jest.mock('./later', () => ({ loadHome: async () => jest.requireActual('./HomeTabs') }))
-jest.mock('./BuddyTabBar', () => {
+jest.mock('./dock/BuddyTabBar', () => {
   const { Text } = jest.requireActual('react-native')
   return { BuddyTabBar: () => <Text>the dock</Text> }
 })

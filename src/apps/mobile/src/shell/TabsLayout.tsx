@@ -1,7 +1,7 @@
 import { lazy, Suspense, useEffect } from 'react'
-import { RequireAuth } from '../session/RequireAuth'
+import { RequireAuth } from '../signIn/RequireAuth'
+import { StartupScreen } from '../signIn/startup/StartupScreen'
 import { loadHome } from './later'
-import { StartupScreen } from './StartupScreen'
 
 const HomeTabs = lazy(loadHome)
 

@@ -1,5 +1,5 @@
+import { pairRouteFor } from '../pairing/pairLink'
 import { settings } from '../platform/settings'
-import { pairRouteFor } from '../session/pairLink'
 
 const APP_SCHEMES = new Set(['corvane:', 'corvane-mobile:', 'corvane-dev:', 'corvane-staging:'])
 

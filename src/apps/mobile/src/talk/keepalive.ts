@@ -1,6 +1,6 @@
 import { fieldsOf, parseJson } from '@corvane/core/json'
 import { TALK_PING, TALK_PONG } from '@corvane/core/talk/frames'
-import type { Socket, SocketHandlers } from '../platform/socket'
+import type { Socket, SocketHandlers } from '../platform/streams/socket'
 
 type Dial = (handlers: SocketHandlers) => Socket
 

@@ -1,5 +1,5 @@
 import { AppState } from 'react-native'
-import { APP_BASE_URL } from '../session/origins'
+import { APP_BASE_URL } from '../service/origins'
 import { deviceIdNow } from './deviceId'
 import { TalkClient, type TalkClientOptions } from './talkClient'
 

@@ -1,4 +1,4 @@
-import type { SocketHandlers } from '../platform/socket'
+import type { SocketHandlers } from '../platform/streams/socket'
 import { TalkClient, type TalkClientOptions, talkConnectUrl } from './talkClient'
 
 test.each([

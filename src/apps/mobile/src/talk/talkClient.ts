@@ -1,7 +1,7 @@
 import { baseOf } from '@corvane/core/http'
 import { type ClientFrame, type HubFrame, readHubFrame, TALK_CONNECT_PATH } from '@corvane/core/talk/frames'
-import { keepSocket } from '../platform/keptSocket'
-import { type OpenSocket, openSocket, type Socket, type SocketHandlers } from '../platform/socket'
+import { keepSocket } from '../platform/streams/keptSocket'
+import { type OpenSocket, openSocket, type Socket, type SocketHandlers } from '../platform/streams/socket'
 import { withKeepalive } from './keepalive'
 
 const REDIAL_BASE_MS = 500

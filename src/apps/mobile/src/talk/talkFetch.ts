@@ -1,8 +1,8 @@
 import { joinHeaders } from '@corvane/core/http'
 import { http } from '../platform/http'
-import { withDeadline } from '../session/deadline'
-import { APP_BASE_URL } from '../session/origins'
-import { getSessionContext, sessionHeaders } from '../session/sessionContext'
+import { withDeadline } from '../service/deadline'
+import { APP_BASE_URL } from '../service/origins'
+import { getSessionContext, sessionHeaders } from '../service/sessionContext'
 
 /** How long the service may take to begin its answer. */
 const DOOR_TIMEOUT_MS = 12_000

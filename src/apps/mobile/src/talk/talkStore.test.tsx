@@ -4,13 +4,13 @@ import { act, render } from '@testing-library/react-native'
 import { AppState, type AppStateStatus } from 'react-native'
 import { CallRoot } from '../calls/CallRoot'
 import { http } from '../platform/http'
-import { openSocket, type SocketHandlers } from '../platform/socket'
+import { openSocket, type SocketHandlers } from '../platform/streams/socket'
 import { useSessionStore } from '../session/sessionStore'
 import { callWire, onCallFrame, useTalk } from './talkStore'
 
 jest.mock('../platform/http', () => ({ http: jest.fn() }))
 jest.mock('../platform/notifications', () => ({}))
-jest.mock('../platform/socket', () => ({ openSocket: jest.fn() }))
+jest.mock('../platform/streams/socket', () => ({ openSocket: jest.fn() }))
 
 const MIRA = { status: 'signedIn', mode: 'cookie', orgId: 'studio', email: 'mira@studio.example' } as const
 const TOMAS = { ...MIRA, email: 'tomas@studio.example' }

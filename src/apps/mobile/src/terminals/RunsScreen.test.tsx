@@ -1,8 +1,8 @@
 import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { queryClient } from '../data/queryClient'
-import { drawOver, list, machine } from '../machines/fakeMachines'
 import { http } from '../platform/http'
+import { drawOver, list, machine } from '../testing/fakeMachines'
 import { RunsScreen } from './RunsScreen'
 
 jest.mock('../notify/push', () => ({}))

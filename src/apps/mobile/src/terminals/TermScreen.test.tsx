@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { router, useLocalSearchParams } from 'expo-router'
-import { openSocket, type SocketHandlers } from '../platform/socket'
+import { openSocket, type SocketHandlers } from '../platform/streams/socket'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { TermScreen } from './TermScreen'
 
@@ -8,7 +8,7 @@ jest.mock('expo-router', () => ({
   router: { back: jest.fn(), canGoBack: () => true, replace: jest.fn(), push: jest.fn() },
   useLocalSearchParams: jest.fn(),
 }))
-jest.mock('../platform/socket', () => ({ openSocket: jest.fn() }))
+jest.mock('../platform/streams/socket', () => ({ openSocket: jest.fn() }))
 jest.mock('../theme/still', () => ({ useStill: () => true }))
 
 interface Opened {

@@ -1,4 +1,4 @@
-import type { SocketHandlers } from '../platform/socket'
+import type { SocketHandlers } from '../platform/streams/socket'
 import type { TermDial } from './connection'
 import { createTerminalSession, type TerminalState, type TerminalTarget } from './terminalSession'
 

@@ -4,7 +4,7 @@ import {
   parseTermWheel,
   termResizeFrame,
 } from '@corvane/core/terminals/frames'
-import type { Socket, SocketHandlers } from '../platform/socket'
+import type { Socket, SocketHandlers } from '../platform/streams/socket'
 import {
   type ClosedWord,
   closedWord,

@@ -1,11 +1,11 @@
 import { act, render } from '@testing-library/react-native'
 import { useColorScheme } from 'react-native'
-import { secureStore } from '../platform/secureStore'
+import { secureStore } from '../platform/storage/secureStore'
 import { ThemeProvider } from './ThemeProvider'
 import { type Theme, type ThemeControls, useTheme, useThemeControls } from './useTheme'
 
 jest.mock('react-native/Libraries/Utilities/useColorScheme', () => ({ __esModule: true, default: jest.fn() }))
-jest.mock('../platform/secureStore', () => ({ secureStore: { read: jest.fn(), write: jest.fn() } }))
+jest.mock('../platform/storage/secureStore', () => ({ secureStore: { read: jest.fn(), write: jest.fn() } }))
 
 const read = jest.mocked(secureStore.read)
 const write = jest.mocked(secureStore.write)

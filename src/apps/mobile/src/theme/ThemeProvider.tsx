@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useColorScheme } from 'react-native'
-import { secureStore } from '../platform/secureStore'
+import { secureStore } from '../platform/storage/secureStore'
 import { paintSurround } from '../platform/surround'
 import { createAppearance, type Mode } from './appearance'
 import { themeOf } from './buildTheme'

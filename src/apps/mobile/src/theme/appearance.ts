@@ -1,4 +1,4 @@
-import type { TextStore } from '../platform/store'
+import type { TextStore } from '../platform/storage/store'
 import type { Skin } from './palettes'
 
 export type Mode = 'light' | 'dark' | 'system'

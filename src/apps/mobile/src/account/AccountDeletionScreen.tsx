@@ -1,0 +1,248 @@
+import { useRouter } from 'expo-router'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { ScrollView, StyleSheet, type TextProps, View } from 'react-native'
+import { Button } from '../controls/Button'
+import { FixedText } from '../controls/FixedText'
+import { AppBar } from '../controls/frame/AppBar'
+import { useInsets } from '../controls/frame/insets'
+import { leaveScreen } from '../controls/frame/leaveScreen'
+import { createFeedbackClient, type FeedbackNote } from '../feedback/feedbackClient'
+import { useLang } from '../languages/language'
+import { openOutside } from '../platform/links'
+import { logFailure } from '../service/failure'
+import { APP_BASE_URL, currentAppOrigin } from '../service/origins'
+import { useSession, useSessionStore } from '../session/sessionStore'
+import { warningInk } from '../signIn/signInControls'
+import { useTheme } from '../theme/useTheme'
+
+export const DELETION_REQUEST =
+  '[account-deletion] Please delete my Corvane account and associated personal data. Explain any legally required retention and shared-workspace exceptions before completion.'
+
+const KIND = 'feedback'
+
+const isOpenRequest = ({ status, request }: FeedbackNote) =>
+  status === 'open' && request === `[${KIND}] ${DELETION_REQUEST}`
+
+const COPY = {
+  en: {
+    title: 'Delete account',
+    heading: 'Delete your Corvane account',
+    how: 'Request deletion of your account and associated personal data here. The team handles requests manually and responds within one month. Only you and Corvane operators can see your request.',
+    first:
+      'Export notes and files you need first. Legally required records and shared-workspace data may need separate retention: the team will explain exceptions and deletion timing. Copies on your devices or held by other recipients need separate removal.',
+    policy: 'Privacy Policy',
+    signedOut:
+      'Sign in with the email of the account to delete. You can use this page in a browser without installing the app.',
+    signIn: 'Sign in',
+    request: 'Request account deletion',
+    question: 'Confirm requesting deletion of this account and personal data?',
+    confirm: 'Confirm deletion request',
+    cancel: 'Cancel',
+    saved: 'Request saved. Your account has not been deleted yet.',
+    reply: 'Request and team reply',
+    checkFailed: 'Could not check requests. Please retry.',
+    sendFailed: 'No response received. Check requests before sending again.',
+    check: 'Check requests',
+  },
+  ru: {
+    title: 'Удаление аккаунта',
+    heading: 'Удаление аккаунта Corvane',
+    how: 'Здесь можно подать заявку на удаление аккаунта и связанных личных данных. Команда обрабатывает её вручную и отвечает в течение месяца. Заявка доступна вам и операторам Corvane.',
+    first:
+      'Сначала сохраните нужные заметки и файлы. Юридически обязательные записи и данные общих рабочих пространств могут требовать отдельного хранения: команда объяснит исключения и срок удаления. Копии на ваших устройствах и у других получателей удаляются отдельно.',
+    policy: 'Политика конфиденциальности',
+    signedOut:
+      'Войдите по почте аккаунта, который хотите удалить. Устанавливать приложение для этой страницы не требуется.',
+    signIn: 'Войти',
+    request: 'Запросить удаление аккаунта',
+    question: 'Подтверждаете заявку на удаление этого аккаунта и личных данных?',
+    confirm: 'Подтвердить заявку',
+    cancel: 'Отмена',
+    saved: 'Заявка сохранена. Аккаунт ещё не удалён.',
+    reply: 'Заявка и ответ команды',
+    checkFailed: 'Не удалось проверить заявки. Повторите проверку.',
+    sendFailed: 'Ответ не получен. Проверьте заявки перед повторной отправкой.',
+    check: 'Проверить заявки',
+  },
+}
+
+/** Only who is signed in with their e-mail may ask: a connected phone or an API token may not. */
+const mayAct = ({ status, mode, email }: Pick<ReturnType<typeof useSession>, 'status' | 'mode' | 'email'>) =>
+  status === 'signedIn' && mode === 'cookie' && !!email
+
+export function AccountDeletionRoute() {
+  const session = useSession()
+  const { status, mode, email } = session
+  // Another session is another page: nothing that one person began goes on for the next.
+  return (
+    <AccountDeletionScreen
+      key={`${status} ${mode} ${email}`}
+      email={email ?? ''}
+      signedIn={mayAct(session)}
+    />
+  )
+}
+
+interface AccountDeletionProps {
+  email: string
+  /** The page may act for this e-mail. */
+  signedIn: boolean
+}
+
+export function AccountDeletionScreen({ email, signedIn }: AccountDeletionProps) {
+  const theme = useTheme()
+  const copy = COPY[useLang()]
+  const router = useRouter()
+  const { bottom } = useInsets()
+  const openPolicy = () => {
+    openOutside(`${APP_BASE_URL || currentAppOrigin()}/legal/privacy`).catch((failure) =>
+      logFailure('account-deletion', failure),
+    )
+  }
+  return (
+    <View style={{ flex: 1, backgroundColor: theme.bg }}>
+      <AppBar title={copy.title} onBack={() => leaveScreen('/profile')} />
+      <ScrollView contentContainerStyle={[styles.body, { paddingBottom: bottom + 24 }]}>
+        <View style={styles.column}>
+          <FixedText
+            role="heading"
+            style={{ color: theme.ink, fontFamily: theme.type.weight.bold, fontSize: 24, lineHeight: 30 }}
+          >
+            {copy.heading}
+          </FixedText>
+          <Paragraph>{copy.how}</Paragraph>
+          <Paragraph>{copy.first}</Paragraph>
+          <Button variant="ghost" label={copy.policy} onPress={openPolicy} style={styles.policy} />
+          {signedIn ? (
+            <DeletionRequest email={email} />
+          ) : (
+            <>
+              <Paragraph>{copy.signedOut}</Paragraph>
+              <Button label={copy.signIn} onPress={() => router.push('/sign-in')} />
+            </>
+          )}
+        </View>
+      </ScrollView>
+    </View>
+  )
+}
+
+function DeletionRequest({ email }: { email: string }) {
+  const theme = useTheme()
+  const copy = COPY[useLang()]
+  const router = useRouter()
+  /** The person's requests have been read since the last change. */
+  const [ready, setReady] = useState(false)
+  const [sending, setSending] = useState(false)
+  const [confirming, setConfirming] = useState(false)
+  const [request, setRequest] = useState<FeedbackNote | null>(null)
+  const [problem, setProblem] = useState<'checkFailed' | 'sendFailed' | null>(null)
+  const isShown = useRef(true)
+  const isSending = useRef(false)
+
+  const isSamePerson = () => {
+    const session = useSessionStore.getState()
+    return mayAct(session) && session.email === email
+  }
+
+  async function check(): Promise<void> {
+    setReady(false)
+    setProblem(null)
+    const notes = await createFeedbackClient()
+      .mine(email)
+      .catch(() => null)
+    if (!isShown.current) return
+    if (!notes) return setProblem('checkFailed')
+    if (!isSamePerson()) return
+    setRequest(notes.find(isOpenRequest) ?? null)
+    setReady(true)
+  }
+
+  async function send(): Promise<void> {
+    if (!confirming || !ready || request || isSending.current || !isSamePerson()) return
+    isSending.current = true
+    setSending(true)
+    setProblem(null)
+    const note = await createFeedbackClient()
+      .create(KIND, DELETION_REQUEST, { path: '/account-deletion' })
+      .catch(() => null)
+    isSending.current = false
+    if (!isShown.current) return
+    setSending(false)
+    if (note && !isSamePerson()) return
+    setConfirming(false)
+    if (note) return setRequest(note)
+    // It may have reached the service all the same: only a fresh check lets the person ask again.
+    setReady(false)
+    setProblem('sendFailed')
+  }
+
+  const checkFirst = useEffectEvent(check)
+  useEffect(() => {
+    isShown.current = true
+    void checkFirst()
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  return (
+    <>
+      <Paragraph selectable>{email}</Paragraph>
+      {request ? (
+        <>
+          <Paragraph role="alert">{copy.saved}</Paragraph>
+          <Paragraph selectable>{request.id}</Paragraph>
+          <Button label={copy.reply} onPress={() => router.push('/feedback')} />
+        </>
+      ) : confirming ? (
+        <>
+          <Paragraph>{copy.question}</Paragraph>
+          <Button
+            variant="primary"
+            tone="neg"
+            label={copy.confirm}
+            disabled={sending}
+            loading={sending}
+            style={styles.wide}
+            onPress={() => void send()}
+          />
+          <Button label={copy.cancel} disabled={sending} onPress={() => setConfirming(false)} />
+        </>
+      ) : (
+        <Button
+          variant="primary"
+          tone="neg"
+          label={copy.request}
+          disabled={!ready}
+          style={styles.wide}
+          onPress={() => setConfirming(true)}
+        />
+      )}
+      {problem && (
+        <>
+          <Paragraph role="alert" style={{ color: warningInk(theme) }}>
+            {copy[problem]}
+          </Paragraph>
+          <Button label={copy.check} disabled={sending} onPress={() => void check()} />
+        </>
+      )}
+    </>
+  )
+}
+
+function Paragraph({ style, ...rest }: TextProps) {
+  const { ink1, type } = useTheme()
+  return (
+    <FixedText {...rest} style={[styles.paragraph, { color: ink1, fontFamily: type.family.sans }, style]} />
+  )
+}
+
+const styles = StyleSheet.create({
+  body: { alignItems: 'center', paddingHorizontal: 20, paddingTop: 8 },
+  column: { width: '100%', maxWidth: 640, gap: 16 },
+  paragraph: { fontSize: 15, lineHeight: 23 },
+  // In line with the text above it, with its touch area reaching beyond.
+  policy: { marginLeft: -20 },
+  wide: { alignSelf: 'stretch' },
+})

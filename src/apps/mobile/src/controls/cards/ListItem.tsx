@@ -1,0 +1,88 @@
+import { isValidElement, type ReactElement, type ReactNode } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { useTheme } from '../../theme/useTheme'
+import { alpha, type Tone, toneColor } from '../colour'
+import { FixedText } from '../FixedText'
+import { Icon } from '../Icon'
+import { Press } from '../Press'
+import { pressFill } from '../pressFill'
+
+interface ListItemProps {
+  title: string
+  subtitle?: string | null
+  /** A glyph name for the tile, or an element that takes its place. */
+  leading?: string | ReactElement | null
+  /** Stands in place of the chevron. */
+  trailing?: ReactNode
+  tone?: Tone | null
+  onPress?: () => void
+  style?: StyleProp<ViewStyle>
+}
+
+/** The row of settings and navigation lists. With `onPress` it leads somewhere and shows a chevron. */
+export function ListItem({ title, subtitle, leading, trailing, tone, onPress, style }: ListItemProps) {
+  const theme = useTheme()
+  const frame = [styles.row, { borderRadius: theme.radii[14] + 2, borderColor: theme.border }]
+  const content = (
+    <>
+      {typeof leading === 'string' ? (
+        <Tile glyph={leading} tone={tone} />
+      ) : (
+        isValidElement(leading) && leading
+      )}
+      <View style={styles.texts}>
+        <FixedText
+          numberOfLines={1}
+          style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
+        >
+          {title}
+        </FixedText>
+        {subtitle ? (
+          <FixedText numberOfLines={1} style={[styles.subtitle, { color: theme.ink3 }]}>
+            {subtitle}
+          </FixedText>
+        ) : null}
+      </View>
+      {trailing ?? (onPress ? <Icon name="chevron" size={15} color={theme.ink3} /> : null)}
+    </>
+  )
+  if (!onPress) return <View style={[frame, { backgroundColor: theme.surface }, style]}>{content}</View>
+  return (
+    <Press onPress={onPress} style={(state) => [frame, { backgroundColor: pressFill(theme, state) }, style]}>
+      {content}
+    </Press>
+  )
+}
+
+function Tile({ glyph, tone }: { glyph: string; tone: ListItemProps['tone'] }) {
+  const theme = useTheme()
+  const color = !tone || tone === 'neutral' ? theme.ink3 : toneColor(theme, tone)
+  return (
+    <View style={[styles.tile, { backgroundColor: alpha(color, 0.12), borderColor: alpha(color, 0.28) }]}>
+      <Icon name={glyph} size={17} color={color} />
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 56,
+    paddingVertical: 10,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+  },
+  tile: {
+    width: 34,
+    height: 34,
+    borderRadius: 10,
+    borderWidth: 1,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  texts: { flex: 1, minWidth: 0 },
+  title: { fontSize: 14.5 },
+  subtitle: { fontSize: 12, marginTop: 1 },
+})

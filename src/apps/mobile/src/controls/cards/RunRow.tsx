@@ -1,0 +1,118 @@
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { type StringKey, useT } from '../../languages/useT'
+import { type Theme, useTheme } from '../../theme/useTheme'
+import { alpha } from '../colour'
+import { FixedText } from '../FixedText'
+import { Icon } from '../Icon'
+import { Press } from '../Press'
+import { pressFill } from '../pressFill'
+
+type RunStatus = 'ok' | 'live' | 'warn' | 'err'
+
+interface RunRowProps {
+  name: string
+  /** A short reference of the run. */
+  runRef?: string
+  status: RunStatus
+  detail?: string
+  /** How far a live run is, from 0 to 1. */
+  progress?: number
+  onPress?: () => void
+  style?: StyleProp<ViewStyle>
+}
+
+interface RunLook {
+  glyph: string
+  color: string
+  fill: string
+  word: StringKey
+}
+
+function lookOf({ pos, cyber, cyberGlow, warn, neg }: Theme, status: RunStatus): RunLook {
+  switch (status) {
+    case 'ok':
+      return { glyph: 'check', color: pos, fill: alpha(pos, 0.12), word: 'run.ok' }
+    case 'live':
+      return { glyph: 'play', color: cyber, fill: cyberGlow, word: 'run.live' }
+    case 'warn':
+      return { glyph: 'inbox', color: warn, fill: alpha(warn, 0.14), word: 'run.warn' }
+    case 'err':
+      return { glyph: 'x', color: neg, fill: alpha(neg, 0.12), word: 'run.err' }
+  }
+}
+
+/** Shown while a live run does not tell how far it is. */
+const UNKNOWN_PROGRESS = 0.52
+
+/** One run with its state. */
+export function RunRow({ name, runRef, status, detail, progress, onPress, style }: RunRowProps) {
+  const theme = useTheme()
+  const t = useT()
+  const look = lookOf(theme, status)
+  const mono = { fontFamily: theme.type.family.mono }
+  const frame = [styles.row, { borderRadius: theme.radii[14] + 2, borderColor: theme.border }]
+  // A page folds ordinary blanks into one.
+  const reference = runRef && `\u00a0\u00a0${runRef}`
+  const share = Math.min(Math.max(progress ?? UNKNOWN_PROGRESS, 0), 1)
+  const content = (
+    <>
+      <View style={[styles.circle, { backgroundColor: look.fill }]}>
+        <Icon name={look.glyph} size={16} color={look.color} />
+      </View>
+      <View style={styles.texts}>
+        <FixedText numberOfLines={1} style={[styles.name, mono, { color: theme.ink }]}>
+          {name}
+          {reference ? <FixedText style={[styles.ref, { color: theme.ink2 }]}>{reference}</FixedText> : null}
+        </FixedText>
+        {detail ? (
+          <FixedText numberOfLines={1} style={[styles.detail, mono, { color: theme.ink3 }]}>
+            {detail}
+          </FixedText>
+        ) : null}
+      </View>
+      <FixedText numberOfLines={1} style={[styles.word, mono, { color: theme.ink3 }]}>
+        {t(look.word)}
+      </FixedText>
+      {status === 'live' && (
+        <View style={[styles.track, { backgroundColor: theme.bg2 }]}>
+          <View style={[styles.progress, { backgroundColor: theme.cyber, width: `${share * 100}%` }]} />
+        </View>
+      )}
+    </>
+  )
+  if (!onPress) return <View style={[frame, { backgroundColor: theme.surface }, style]}>{content}</View>
+  return (
+    <Press onPress={onPress} style={(state) => [frame, { backgroundColor: pressFill(theme, state) }, style]}>
+      {content}
+    </Press>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 62,
+    paddingVertical: 10,
+    paddingHorizontal: 14,
+    borderWidth: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+    overflow: 'hidden',
+  },
+  circle: {
+    width: 34,
+    height: 34,
+    borderRadius: 17,
+    flexShrink: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  texts: { flex: 1, minWidth: 0 },
+  name: { fontSize: 14 },
+  ref: { fontSize: 12 },
+  detail: { fontSize: 10.5, marginTop: 2 },
+  // The row's own gap is 12: the word stands 8 from the texts.
+  word: { fontSize: 10.5, flexShrink: 0, marginLeft: -4 },
+  track: { position: 'absolute', left: 0, right: 0, bottom: 0, height: 2.5 },
+  progress: { height: '100%', borderRadius: 2 },
+})

@@ -1,0 +1,58 @@
+import { StyleSheet } from 'react-native'
+import { useTheme } from '../../theme/useTheme'
+import { alpha } from '../colour'
+import { FixedText } from '../FixedText'
+import { Press } from '../Press'
+
+interface SmallProps {
+  label: string
+  onPress: () => void
+  primary?: boolean
+  /** What a screen reader says where the label is only a sign. */
+  name?: string
+  testID?: string
+}
+
+/** A small button for the head of a screen and the foot of a card. */
+export function Small({ label, onPress, primary = false, name, testID }: SmallProps) {
+  const theme = useTheme()
+  return (
+    <Press
+      testID={testID}
+      aria-label={name ?? label}
+      onPress={onPress}
+      hitSlop={{ top: 6, bottom: 6 }}
+      style={({ pressed, hovered }) => [
+        styles.pill,
+        primary
+          ? { borderColor: theme.accent, backgroundColor: theme.accent }
+          : { borderColor: theme.border, backgroundColor: hovered ? alpha(theme.ink, 0.05) : undefined },
+        pressed && styles.pressed,
+      ]}
+    >
+      <FixedText
+        numberOfLines={1}
+        style={[
+          styles.label,
+          { color: primary ? theme.accentInk : theme.ink1, fontFamily: theme.type.weight.medium },
+        ]}
+      >
+        {label}
+      </FixedText>
+    </Press>
+  )
+}
+
+const styles = StyleSheet.create({
+  pill: {
+    height: 32,
+    minWidth: 32,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: 16,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  pressed: { opacity: 0.8 },
+  label: { fontSize: 12.5 },
+})

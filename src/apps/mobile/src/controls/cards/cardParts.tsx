@@ -1,0 +1,151 @@
+import type { ComponentProps, ReactNode } from 'react'
+import { StyleSheet, Text, View } from 'react-native'
+import { useTheme } from '../../theme/useTheme'
+import { Button } from '../Button'
+import { alpha, type Tone, toneColor } from '../colour'
+import { Pill } from '../Pill'
+import { Spinner } from '../Spinner'
+
+// The small pieces that the machine cards and the pairing cards are made of.
+
+type NoteTone = 'neutral' | 'pos' | 'warn' | 'neg'
+
+/** A tinted box around a text that the person should not miss. */
+export function Note({ tone = 'neutral', children }: { tone?: NoteTone; children: ReactNode }) {
+  const theme = useTheme()
+  const color = tone === 'neutral' ? theme.ink3 : toneColor(theme, tone)
+  return (
+    <View
+      aria-live="polite"
+      style={[styles.note, { backgroundColor: alpha(color, 0.1), borderColor: alpha(color, 0.32) }]}
+    >
+      <Text style={[styles.noteText, { color: theme.ink1, fontFamily: theme.type.family.sans }]}>
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+interface CardProps {
+  accent?: boolean
+  /** Tells a screen reader whose buttons these are, where several cards have the same ones. */
+  name?: string
+  children: ReactNode
+}
+
+export function Card({ accent = false, name, children }: CardProps) {
+  const theme = useTheme()
+  return (
+    <View
+      role={name ? 'group' : undefined}
+      aria-label={name}
+      style={[
+        styles.card,
+        { backgroundColor: theme.surface, borderColor: accent ? alpha(theme.accent, 0.6) : theme.border },
+      ]}
+    >
+      {children}
+    </View>
+  )
+}
+
+export function Heading({ children }: { children: string }) {
+  const theme = useTheme()
+  return (
+    <Text
+      role="heading"
+      aria-level={2}
+      style={[styles.heading, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
+    >
+      {children}
+    </Text>
+  )
+}
+
+interface HintProps {
+  /** For a line that tells how something went. */
+  tone?: Tone
+  strong?: boolean
+  children: ReactNode
+}
+
+/** A line of a card. */
+export function Hint({ tone, strong = false, children }: HintProps) {
+  const theme = useTheme()
+  const color = tone ? toneColor(theme, tone) : strong ? theme.ink : theme.ink2
+  const fontFamily = strong ? theme.type.weight.medium : theme.type.family.sans
+  return (
+    <Text aria-live={tone && 'polite'} style={[styles.hint, { color, fontFamily }]}>
+      {children}
+    </Text>
+  )
+}
+
+/** A text to be taken elsewhere: it can be selected by hand. */
+export function Copyable({ children }: { children: string }) {
+  const theme = useTheme()
+  return (
+    <View style={[styles.copyable, { backgroundColor: theme.bg2, borderColor: theme.border }]}>
+      <Text
+        selectable
+        style={[styles.copyableText, { color: theme.ink, fontFamily: theme.type.family.mono }]}
+      >
+        {children}
+      </Text>
+    </View>
+  )
+}
+
+/** The name of a group, in capitals. */
+export function Caption({ children }: { children: string }) {
+  const theme = useTheme()
+  return (
+    <Text
+      role="heading"
+      aria-level={2}
+      style={[styles.caption, { color: theme.ink3, fontFamily: theme.type.weight.monoMedium }]}
+    >
+      {children}
+    </Text>
+  )
+}
+
+export function Loading() {
+  const theme = useTheme()
+  return (
+    <View style={styles.loading}>
+      <Spinner color={theme.ink3} />
+    </View>
+  )
+}
+
+/** A button that does not call for attention; it lines up with the texts of its card. */
+export const QuietButton = (props: Omit<ComponentProps<typeof Button>, 'variant' | 'style'>) => (
+  <Button {...props} variant="ghost" style={styles.quiet} />
+)
+
+/** For two buttons in a line: of equal width, or one below the other where a label needs more. */
+export const pairStyles = StyleSheet.create({
+  line: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  button: { flexGrow: 1, minWidth: '48%', paddingHorizontal: 6 },
+})
+
+export function Tag({ label, tone }: { label: string; tone: Tone }) {
+  return <Pill label={label} tone={tone} style={styles.tag} textStyle={styles.tagText} />
+}
+
+const styles = StyleSheet.create({
+  note: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
+  noteText: { fontSize: 13, lineHeight: 19 },
+  card: { borderWidth: 1, borderRadius: 18, padding: 16, gap: 12 },
+  heading: { fontSize: 16, letterSpacing: -0.1 },
+  hint: { fontSize: 13, lineHeight: 19 },
+  copyable: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
+  // The font would join "--" to one sign, which nobody could type.
+  copyableText: { fontSize: 12, lineHeight: 18, fontVariant: ['no-contextual'] },
+  caption: { fontSize: 11, letterSpacing: 0.9, textTransform: 'uppercase' },
+  loading: { alignItems: 'center', paddingVertical: 18 },
+  quiet: { height: 40, paddingHorizontal: 10, marginHorizontal: -10, marginVertical: -4 },
+  tag: { height: 26, paddingHorizontal: 10, alignSelf: 'center', boxShadow: 'none' },
+  tagText: { fontSize: 11.5 },
+})

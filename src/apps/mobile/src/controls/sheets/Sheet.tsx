@@ -1,0 +1,101 @@
+import { type ReactNode, useRef } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Gesture, GestureDetector } from 'react-native-gesture-handler'
+import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
+import { scheduleOnRN } from 'react-native-worklets'
+import { useStill } from '../../theme/still'
+import { useTheme } from '../../theme/useTheme'
+import { entering } from '../entering'
+import { FixedText } from '../FixedText'
+import { useInsets } from '../frame/insets'
+import { useKeyboardInset } from '../frame/useKeyboardInset'
+import { useFocusInside } from './layer'
+import { closesSheet } from './sheetDrag'
+
+const RETURN_MS = 180
+/** A touch that moves less is no drag. */
+const DRAG_FROM = 6
+
+interface SheetProps {
+  title?: string
+  children?: ReactNode
+  onClose: () => void
+  /** Shows the handle. */
+  grab?: boolean
+  /** Of the container around the children. */
+  style?: StyleProp<ViewStyle>
+}
+
+/** A panel at the bottom of its parent, as a rule a `Scrim`; a drag on its head closes it. */
+export function Sheet({ title, children, onClose, grab = true, style }: SheetProps) {
+  const theme = useTheme()
+  const still = useStill()
+  // The keyboard lies over the window: what a person types into has to stand above it.
+  const bottom = useInsets().bottom + useKeyboardInset()
+  const panel = useRef<View>(null)
+  useFocusInside(panel)
+
+  const offset = useSharedValue(0)
+  const drag = Gesture.Pan()
+    .activeOffsetY([-DRAG_FROM, DRAG_FROM])
+    .onUpdate((event) => {
+      offset.set(Math.max(event.translationY, 0))
+    })
+    .onEnd((event) => {
+      if (closesSheet(event.translationY, event.velocityY)) scheduleOnRN(onClose)
+    })
+    .onFinalize(() => {
+      offset.set(withTiming(0, { duration: still ? 0 : RETURN_MS }))
+    })
+  const moved = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
+
+  return (
+    <Animated.View style={[styles.place, !still && entering.rise]}>
+      <Animated.View
+        ref={panel}
+        role="dialog"
+        aria-label={title}
+        tabIndex={-1}
+        style={[styles.panel, { backgroundColor: theme.surfaceStrong, borderColor: theme.hairline }, moved]}
+      >
+        <GestureDetector gesture={drag}>
+          <View collapsable={false}>
+            {grab && <View style={[styles.handle, { backgroundColor: theme.borderStrong }]} />}
+            {title ? (
+              <View style={styles.head}>
+                <FixedText
+                  role="heading"
+                  style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
+                >
+                  {title}
+                </FixedText>
+              </View>
+            ) : null}
+          </View>
+        </GestureDetector>
+        <View style={[styles.content, { paddingBottom: bottom + 30 }, style]}>{children}</View>
+      </Animated.View>
+    </Animated.View>
+  )
+}
+
+const styles = StyleSheet.create({
+  // Takes the room above it, and stays a readable width on a wide window.
+  place: { marginTop: 'auto', flexShrink: 1, width: '100%', maxWidth: 760, alignSelf: 'center' },
+  panel: {
+    flexShrink: 1,
+    paddingTop: 8,
+    paddingHorizontal: 18,
+    borderTopLeftRadius: 26,
+    borderTopRightRadius: 26,
+    borderWidth: 1,
+    borderBottomWidth: 0,
+    boxShadow: '0px -18px 50px -12px rgba(0, 0, 0, 0.45)',
+    // The panel takes the focus for its contents, and shows no ring for it.
+    outlineWidth: 0,
+  },
+  handle: { width: 40, height: 5, borderRadius: 3, alignSelf: 'center', marginTop: 4, marginBottom: 12 },
+  head: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
+  title: { flex: 1, fontSize: 18, letterSpacing: -0.18 },
+  content: { flexShrink: 1 },
+})

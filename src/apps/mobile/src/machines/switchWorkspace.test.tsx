@@ -1,0 +1,96 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act, cleanup, render, screen, waitFor } from '@testing-library/react-native'
+import type { ReactNode } from 'react'
+import { DataPortProvider } from '../data/DataPortProvider'
+import { getSelectedNodeId, useNodeStore } from '../data/nodeStore'
+import { queryClient } from '../data/queryClient'
+import { getSessionContext } from '../service/sessionContext'
+import { useSession, useSessionStore } from '../session/sessionStore'
+import { ThemeProvider } from '../theme/ThemeProvider'
+import { MachinesScreen } from './MachinesScreen'
+
+jest.mock('expo-router', () => ({ router: {} }))
+jest.mock('../platform/notifications', () => ({}))
+jest.mock('../platform/storage/secureStore', () => ({
+  secureStore: { read: async () => null, write: async () => undefined, remove: async () => undefined },
+}))
+jest.mock('../platform/http', () => ({ http: (url: string, init?: RequestInit) => mockService(url, init) }))
+
+const MACHINES = new Map([
+  ['studio', 'render-01'],
+  ['garden', 'greenhouse-pi'],
+])
+
+/** The service: its machines are those of the workspace that a request names. */
+let active = 'studio'
+let asked: string[] = []
+let answering = Promise.resolve()
+
+async function mockService(url: string, { headers, body }: RequestInit = {}): Promise<Response> {
+  const path = new URL(url).pathname
+  const workspace = new Headers(headers).get('x-qv-org') ?? ''
+  switch (path) {
+    case '/api/auth/organization/set-active':
+      active = JSON.parse(String(body)).organizationId
+      return Response.json({})
+    case '/api/auth/get-session':
+      return Response.json({ user: { email: 'anna@example.com' }, session: { activeOrganizationId: active } })
+    case '/api/ask':
+      // What waits for the person waits in every workspace.
+      asked.push(path)
+      return Response.json({ asks: [] })
+    case '/api/nodes': {
+      asked.push(`${path} ${workspace}`)
+      await answering
+      const name = MACHINES.get(workspace)!
+      return Response.json({ devices: [{ id: name, name, createdAt: 0, online: true }] })
+    }
+    default:
+      return new Response(null, { status: 404 })
+  }
+}
+
+/** The screens over the port of whoever is signed in, as the app draws them. */
+function App({ children }: { children: ReactNode }) {
+  const { isSignedIn, token } = useSession()
+  return (
+    <QueryClientProvider client={queryClient}>
+      <DataPortProvider
+        appBaseUrl="https://app.example"
+        signedIn={isSignedIn}
+        preferCloud={isSignedIn}
+        token={token}
+        getSession={getSessionContext}
+      >
+        <ThemeProvider>{children}</ThemeProvider>
+      </DataPortProvider>
+    </QueryClientProvider>
+  )
+}
+
+afterEach(() => {
+  cleanup()
+  queryClient.clear()
+})
+
+test('a switch of the workspace asks for every shown list again, and leaves nothing of the old one', async () => {
+  await useSessionStore.getState().signIn({ mode: 'cookie', email: 'anna@example.com', orgId: 'studio' })
+  render(
+    <App>
+      <MachinesScreen />
+    </App>,
+  )
+  await screen.findByText('render-01')
+  act(() => useNodeStore.getState().select('render-01'))
+
+  asked = []
+  let goOn = () => {}
+  answering = new Promise((resolve) => {
+    goOn = resolve
+  })
+  await act(() => useSessionStore.getState().switchOrganization('garden'))
+  expect([screen.queryByText('render-01'), getSelectedNodeId()]).toEqual([null, null])
+  await waitFor(() => expect(asked.toSorted()).toEqual(['/api/ask', '/api/nodes garden']))
+  await act(async () => goOn())
+  await screen.findByText('greenhouse-pi')
+})

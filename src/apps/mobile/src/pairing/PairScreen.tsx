@@ -1,0 +1,263 @@
+import { router, useLocalSearchParams, useNavigation } from 'expo-router'
+import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import { Button } from '../controls/Button'
+import { FixedText } from '../controls/FixedText'
+import { AppBar } from '../controls/frame/AppBar'
+import { useInsets } from '../controls/frame/insets'
+import { leaveScreen } from '../controls/frame/leaveScreen'
+import { Spinner } from '../controls/Spinner'
+import { chooseNode } from '../data/preferredNode'
+import { emptyQueryCache } from '../data/queryClient'
+import { useT } from '../languages/useT'
+import { Buddy } from '../mascot/Buddy'
+import { deviceModel } from '../platform/device'
+import { openOutside } from '../platform/links'
+import { APP_BASE_URL } from '../service/origins'
+import { revokeOwnDeviceToken } from '../session/ownDeviceToken'
+import { sameAccount } from '../session/sameAccount'
+import { useSessionStore } from '../session/sessionStore'
+import { Appear } from '../signIn/Appear'
+import { useTheme } from '../theme/useTheme'
+import { createPairing, type PairDoors, type Pairing, type PairPhase } from './pairing'
+import { type PairPreview, peekPair, redeemPair } from './pairRequests'
+
+/** How long the person sees that it worked. */
+const DONE_MS = 900
+
+// The camera comes with this screen and not with the app.
+const Scanner = lazy(() => import('./Scanner').then((module) => ({ default: module.Scanner })))
+
+const openLink = (url: string) => void openOutside(url).catch(() => undefined)
+
+const doors: PairDoors = {
+  peek: (code) => peekPair(APP_BASE_URL, code),
+  redeem: (code) => redeemPair(APP_BASE_URL, code, deviceModel() ?? ''),
+  revoke: (token) => void revokeOwnDeviceToken(APP_BASE_URL, token),
+  session: () => useSessionStore.getState(),
+  signIn: (session) => useSessionStore.getState().signIn(session),
+  signOut: () => useSessionStore.getState().signOut(),
+  async welcome(nodeId) {
+    emptyQueryCache()
+    if (!nodeId) return
+    // The data port follows the new session with the next drawing, and deselects the machine as it does.
+    await new Promise((resolve) => setTimeout(resolve))
+    chooseNode(nodeId)
+  },
+  leave: () => void setTimeout(() => router.replace('/machines'), DONE_MS),
+  openLink,
+  now: Date.now,
+}
+
+/** Signs this phone in with the code that a signed-in computer shows. */
+export function PairScreen() {
+  const t = useT()
+  const theme = useTheme()
+  const { bottom } = useInsets()
+  const { c } = useLocalSearchParams<{ c?: string }>()
+  const navigation = useNavigation<{ setParams(params: { c?: string }): void }>()
+  const [phase, setPhase] = useState<PairPhase>({ kind: 'scan' })
+  const [pairing] = useState(() => createPairing(doors, setPhase))
+
+  useEffect(() => {
+    pairing.open()
+    return pairing.close
+  }, [pairing])
+  useEffect(() => {
+    if (!c) return
+    pairing.openCode(c)
+    // The code is a secret while it lives: it leaves the address bar and the history.
+    navigation.setParams({ c: undefined })
+  }, [c, pairing, navigation])
+
+  const isAsking = phase.kind === 'offer' || phase.kind === 'ask' || phase.kind === 'confirm'
+  const canScan = phase.kind === 'scan' || phase.kind === 'failed' || phase.kind === 'declined'
+  return (
+    <View style={{ flex: 1, backgroundColor: theme.bg }}>
+      <AppBar title={t('pair.title')} onBack={leaveScreen} />
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        contentContainerStyle={[styles.body, { paddingBottom: bottom + 24 }]}
+      >
+        <View style={styles.column}>
+          {(isAsking || phase.kind === 'done') && (
+            <Appear>
+              <Buddy
+                size={72}
+                mood="happy"
+                state={isAsking ? 'listening' : 'idle'}
+                style={[styles.centred, styles.mascot]}
+              />
+            </Appear>
+          )}
+          {!isAsking && <Words>{t('pair.lead')}</Words>}
+          {canScan && (
+            <Suspense fallback={null}>
+              <Scanner onResult={pairing.take} />
+            </Suspense>
+          )}
+          <Appear key={phase.kind} style={styles.phase}>
+            <PhaseBody phase={phase} pairing={pairing} />
+          </Appear>
+        </View>
+      </ScrollView>
+    </View>
+  )
+}
+
+function PhaseBody({ phase, pairing }: { phase: PairPhase; pairing: Pairing }) {
+  const t = useT()
+  const email = useSessionStore(({ status, email }) => (status === 'signedIn' ? email : null))
+  const scanAgain = <Button label={t('pair.again')} onPress={pairing.scanAgain} />
+  switch (phase.kind) {
+    case 'scan':
+      return null
+    case 'looking':
+      return <Working>{t('pair.looking')}</Working>
+    case 'busy':
+      return <Working>{t('pair.busy')}</Working>
+    case 'offer':
+      return (
+        <>
+          <Words strong>{t('pair.offer')}</Words>
+          {email && <Words>{fill(t('pair.offerKeeps'), { email })}</Words>}
+          <Answers
+            yes={t('pair.continue')}
+            onYes={() => pairing.goOn(phase.code)}
+            no={t('pair.notNow')}
+            onNo={pairing.decline}
+          />
+        </>
+      )
+    case 'ask':
+      return (
+        <Question
+          details={phase.offer}
+          onYes={() => void pairing.agreeToOffer(phase.code, phase.offer)}
+          onNo={pairing.decline}
+        />
+      )
+    case 'confirm':
+      return (
+        <Question
+          details={phase.grant}
+          onYes={() => void pairing.agreeToGrant(phase.grant)}
+          onNo={pairing.decline}
+        />
+      )
+    case 'done':
+      return (
+        <>
+          <Words strong>{t('pair.done')}</Words>
+          {phase.email && <Words>{phase.email}</Words>}
+        </>
+      )
+    case 'declined':
+      return (
+        <Words strong>
+          {phase.keeps ? fill(t('pair.declinedKept'), { email: phase.keeps }) : t('pair.declined')}
+        </Words>
+      )
+    case 'failed':
+      return (
+        <>
+          <Words strong>{t(phase.text)}</Words>
+          {scanAgain}
+        </>
+      )
+    case 'claim':
+      return (
+        <>
+          <Words strong>{t('pair.claim')}</Words>
+          <Button
+            variant="ghost"
+            label={t('pair.claimOpen')}
+            onPress={() => openLink(phase.url)}
+            style={styles.centred}
+          />
+          {scanAgain}
+        </>
+      )
+  }
+}
+
+/** Whose account this phone would be signed in to, and what that changes. */
+function Question({
+  details: { email, from },
+  onYes,
+  onNo,
+}: {
+  details: PairPreview
+  onYes: () => void
+  onNo: () => void
+}) {
+  const t = useT()
+  const isSignedIn = useSessionStore(({ status }) => status === 'signedIn')
+  const current = useSessionStore((state) => state.email)
+  const question = email
+    ? t(from ? 'pair.ask' : 'pair.confirm')
+    : t(from ? 'pair.askNoEmail' : 'pair.confirmNoEmail')
+  return (
+    <>
+      <Words strong>{fill(question, { email, computer: from })}</Words>
+      {!from && <Words>{t('pair.confirmFrom')}</Words>}
+      <Words>{t('pair.confirmWarn')}</Words>
+      {current && !sameAccount(current, email) && (
+        <Words>{fill(t('pair.confirmReplaces'), { email: current })}</Words>
+      )}
+      <Answers
+        yes={t('pair.agree')}
+        onYes={onYes}
+        no={t(isSignedIn ? 'pair.keep' : 'pair.notNow')}
+        onNo={onNo}
+      />
+    </>
+  )
+}
+
+function Answers({ yes, onYes, no, onNo }: { yes: string; onYes: () => void; no: string; onNo: () => void }) {
+  return (
+    <View style={styles.answers}>
+      <Button variant="primary" label={yes} onPress={onYes} style={styles.wide} />
+      <Button variant="ghost" label={no} onPress={onNo} style={styles.centred} />
+    </View>
+  )
+}
+
+function Working({ children }: { children: string }) {
+  const { accentText } = useTheme()
+  return (
+    <View style={styles.working}>
+      <Spinner color={accentText} size={28} />
+      <Words>{children}</Words>
+    </View>
+  )
+}
+
+function Words({ children, strong = false }: { children: ReactNode; strong?: boolean }) {
+  const { ink, ink2, type } = useTheme()
+  const look = strong
+    ? { color: ink, fontFamily: type.weight.semibold, fontSize: 18, lineHeight: 26 }
+    : { color: ink2, fontFamily: type.family.sans, fontSize: 14.5, lineHeight: 21 }
+  return (
+    <FixedText aria-live={strong ? 'polite' : 'off'} style={[styles.words, look]}>
+      {children}
+    </FixedText>
+  )
+}
+
+/** Puts the values where the text names them; what they contain is not read again. */
+const fill = (text: string, values: Record<string, string | null>): string =>
+  text.replace(/\{(\w+)\}/g, (whole, name: string) => values[name] ?? whole)
+
+const styles = StyleSheet.create({
+  body: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 20, paddingTop: 8 },
+  column: { width: '100%', maxWidth: 480, gap: 16 },
+  phase: { gap: 16 },
+  words: { textAlign: 'center' },
+  working: { alignItems: 'center', gap: 14, paddingVertical: 40 },
+  answers: { gap: 8, marginTop: 8 },
+  wide: { alignSelf: 'stretch' },
+  centred: { alignSelf: 'center' },
+  mascot: { marginVertical: 20 },
+})

@@ -1,0 +1,38 @@
+import { withKeyQueues } from '../serialQueue'
+import { pageDatabase } from './pageDatabase.web'
+import type { TextStore } from './store'
+
+/** Secrets live no longer than the tab: they never reach storage that outlasts the browser. */
+const isSecret = (key: string) => key.startsWith('corvane.session.') || key.endsWith('-token')
+
+/** Page storage holds about five million characters in all; longer values go to the page's database. */
+const PAGE_STORAGE_CHARS = 100_000
+
+const elsewhere = pageDatabase('secure')
+const MOVED = '\u0001database'
+
+async function read(key: string): Promise<string | null> {
+  const value = (isSecret(key) ? sessionStorage : localStorage).getItem(key)
+  return value === MOVED ? elsewhere.read(key) : value
+}
+
+/** The web build's twin of the device's secure store. */
+export const secureStore: TextStore = withKeyQueues({
+  read,
+  write: async (key, value) => {
+    if (isSecret(key)) return sessionStorage.setItem(key, value)
+    if (value.length > PAGE_STORAGE_CHARS) {
+      await elsewhere.write(key, value)
+      return localStorage.setItem(key, MOVED)
+    }
+    const moved = localStorage.getItem(key) === MOVED
+    localStorage.setItem(key, value)
+    if (moved) await elsewhere.remove(key)
+  },
+  remove: async (key) => {
+    if (isSecret(key)) return sessionStorage.removeItem(key)
+    const moved = localStorage.getItem(key) === MOVED
+    localStorage.removeItem(key)
+    if (moved) await elsewhere.remove(key)
+  },
+})

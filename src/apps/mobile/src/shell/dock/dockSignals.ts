@@ -1,0 +1,18 @@
+import { useBlade } from '../../approvals/useBlade'
+import { useTalk } from '../../talk/talkStore'
+import type { InstalledSurface } from '../switcher/ownSurfaces'
+
+// What the dock and the switcher show of other areas; an area that is not there yet has nothing to say.
+
+/** How many things wait for the person's verdict. */
+export const useApprovalsWaiting = (): number => useBlade().total
+
+/** Unread messages of all conversations together. */
+export const useUnreadMessages = (): number =>
+  useTalk(({ unread }) => Array.from(unread.values()).reduce((sum, count) => sum + count, 0))
+
+/** Whether somebody is calling right now. */
+export const useIsRinging = (): boolean => useTalk(({ incoming }) => incoming !== null)
+
+/** The surfaces that the signed-in person installed; none while they are not loaded. */
+export const useInstalledSurfaces = (_signedIn: boolean): readonly InstalledSurface[] | undefined => undefined

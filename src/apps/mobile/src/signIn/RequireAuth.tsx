@@ -1,0 +1,24 @@
+import { type Href, Redirect } from 'expo-router'
+import type { ReactNode } from 'react'
+import { useSessionStore } from '../session/sessionStore'
+import { StartupScreen } from './startup/StartupScreen'
+
+interface RequireAuthProps {
+  children: ReactNode
+  /** Shown until the session is restored. */
+  fallback?: ReactNode
+  redirectTo?: Href
+  enabled?: boolean
+}
+
+/** Draws its children for a signed-in person, and leads anybody else to the sign-in. */
+export function RequireAuth({
+  children,
+  fallback = <StartupScreen />,
+  redirectTo = '/sign-in',
+  enabled = true,
+}: RequireAuthProps) {
+  const status = useSessionStore((state) => state.status)
+  if (!enabled || status === 'signedIn') return children
+  return status === 'loading' ? fallback : <Redirect href={redirectTo} />
+}

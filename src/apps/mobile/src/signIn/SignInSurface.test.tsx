@@ -1,0 +1,201 @@
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { useSessionStore } from '../session/sessionStore'
+import { ThemeProvider } from '../theme/ThemeProvider'
+import { SignInSurface } from './SignInSurface'
+
+const mockOpened: string[] = []
+jest.mock('../platform/links', () => ({ openOutside: async (url: string) => void mockOpened.push(url) }))
+jest.mock('../platform/clipboard', () => ({ copyText: async () => undefined }))
+jest.mock('../platform/http', () => ({ http: (url: string, init?: RequestInit) => mockService(url, init) }))
+jest.mock('../platform/notifications', () => ({
+  scheduledNotifications: async () => [],
+  pushToken: async () => null,
+}))
+const mockStored = new Map<string, string>()
+jest.mock('../platform/storage/secureStore', () => ({
+  secureStore: {
+    read: async (key: string) => mockStored.get(key) ?? null,
+    write: async (key: string, value: string) => void mockStored.set(key, value),
+    remove: async (key: string) => void mockStored.delete(key),
+  },
+}))
+
+type Answer = { status?: number; body?: unknown }
+let answers: Record<string, Answer | Answer[]>
+let sent: [path: string, body: unknown][]
+
+async function mockService(url: string, { body }: RequestInit = {}): Promise<Response> {
+  const path = new URL(url).pathname.replace(/^\/api\/(auth\/)?/, '')
+  sent.push([path, body ? JSON.parse(String(body)) : null])
+  const answer = answers[path] ?? {}
+  const { status = 200, body: content = {} } = Array.isArray(answer) ? (answer.shift() ?? {}) : answer
+  return Response.json(content, { status })
+}
+
+const SIGNED_IN = { body: { user: { email: 'anna@example.com' }, session: { activeOrganizationId: null } } }
+const asked = (path: string) => sent.filter(([one]) => one === path).map(([, body]) => body)
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
+const isInert = (name: string) => screen.getByRole('button', { name }).props.accessibilityState?.disabled
+
+async function open() {
+  const onDone = jest.fn()
+  render(
+    <ThemeProvider>
+      <SignInSurface onDone={onDone} />
+    </ThemeProvider>,
+  )
+  await act(async () => undefined)
+  return onDone
+}
+
+beforeEach(() => {
+  answers = { 'get-session': SIGNED_IN, providers: { body: { social: ['apple'] } } }
+  sent = []
+  mockOpened.length = 0
+  mockStored.clear()
+  useSessionStore.setState({ status: 'signedOut', mode: null, token: null, email: null, orgId: null })
+  jest.spyOn(console, 'warn').mockImplementation(() => undefined)
+})
+afterEach(() => jest.useRealTimers())
+
+test('an e-mail, its code with typed blanks, and the person is in', async () => {
+  const onDone = await open()
+  type('Your email', 'anna@example')
+  expect(isInert('Continue')).toBe(true)
+  type('Your email', '  anna@example.com ')
+  press('Continue')
+  await screen.findByText('Check your inbox · anna@example.com')
+  type('Email code', '123 45')
+  expect(isInert('Continue')).toBe(true)
+  type('Email code', '123 456')
+  expect(screen.getByLabelText('Email code').props.value).toBe('123456')
+  press('Continue')
+  await waitFor(() => expect(onDone).toHaveBeenCalledTimes(1))
+  expect(asked('sign-in/email-otp')).toEqual([{ email: 'anna@example.com', otp: '123456' }])
+  expect(useSessionStore.getState()).toMatchObject({ status: 'signedIn', email: 'anna@example.com' })
+})
+
+test('a wrong code keeps what was typed; another e-mail starts over with the old one', async () => {
+  answers['sign-in/email-otp'] = { status: 400, body: { code: 'INVALID_OTP' } }
+  await open()
+  type('Your email', 'anna@example.com')
+  press('Continue')
+  await screen.findByLabelText('Email code')
+  type('Email code', '000000')
+  press('Continue')
+  await screen.findByText('That code is not right. Check the letter and type the code again.')
+  expect(screen.getByLabelText('Email code').props.value).toBe('000000')
+  press('Use another email')
+  expect(screen.getByLabelText('Your email').props.value).toBe('anna@example.com')
+  expect(screen.queryByRole('alert')).toBeNull()
+})
+
+test('signing in for a team ends with the choice of its workspace', async () => {
+  answers['organization/list'] = [{ status: 500 }, { body: [{ id: 'org-1', name: 'ёлка' }] }]
+  const onDone = await open()
+  press('For a team')
+  type('Work email', 'anna@example.com')
+  press('Continue')
+  await screen.findByLabelText('Email code')
+  type('Email code', '123456')
+  press('Continue')
+  await screen.findByText('Could not load your workspaces. Try again.')
+  expect(onDone).not.toHaveBeenCalled()
+  press('Refresh workspaces')
+  await screen.findByText('Ё')
+  press('ёлка')
+  await waitFor(() => expect(onDone).toHaveBeenCalledTimes(1))
+  expect(asked('organization/set-active')).toEqual([{ organizationId: 'org-1' }])
+  expect(useSessionStore.getState().orgId).toBe('org-1')
+})
+
+test('who wants another account after all is signed out again at the service', async () => {
+  answers['organization/list'] = { body: [] }
+  answers['sign-out'] = { status: 503 }
+  await open()
+  press('For a team')
+  type('Work email', 'anna@example.com')
+  press('Continue')
+  await screen.findByLabelText('Email code')
+  type('Email code', '123456')
+  press('Continue')
+  await screen.findByText(/No team workspaces yet/)
+  press('Use another account')
+  await screen.findByLabelText('Work email')
+  expect(asked('sign-out')).toHaveLength(1)
+  // The service did not confirm it: the next start must not adopt the cookie.
+  expect([...mockStored.keys()]).toEqual(['corvane.auth.left'])
+})
+
+test('an API token signs in at once, also for a team', async () => {
+  const onDone = await open()
+  press('For a team')
+  press('Other ways to sign in')
+  press('API token')
+  type('API token', ' crvapi_1 ')
+  type('Organization ID', 'org-1')
+  press('Continue')
+  await waitFor(() => expect(onDone).toHaveBeenCalledTimes(1))
+  expect(useSessionStore.getState()).toMatchObject({ mode: 'token', token: 'crvapi_1', orgId: 'org-1' })
+})
+
+describe('a connection code', () => {
+  const start = { body: { deviceCode: 'secret', userCode: 'BCDF-2346', pollAfterSeconds: 0 } }
+  const polls = () => asked('handoff/redeem').length
+  const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
+
+  test('is asked about until the computer has it: after 1 second at least, after 3 when unknown', async () => {
+    jest.useFakeTimers()
+    answers['handoff/start'] = start
+    answers['handoff/redeem'] = [
+      { body: { status: 'pending', pollAfterSeconds: 0 } },
+      { status: 500 },
+      { body: { status: 'ready', url: 'https://app.example/verify?token=t' } },
+    ]
+    const onDone = await open()
+    press('Other ways to sign in')
+    press('From another device')
+    press('Get a connection code')
+    await pass(0)
+    expect(screen.getByText('BCDF-2346')).toBeTruthy()
+    await pass(999)
+    expect(polls()).toBe(0)
+    await pass(1)
+    expect(polls()).toBe(1)
+    await pass(1000)
+    expect(polls()).toBe(2)
+    await pass(2999)
+    expect(polls()).toBe(2)
+    await pass(1)
+    expect(onDone).toHaveBeenCalledTimes(1)
+    expect(useSessionStore.getState().mode).toBe('cookie')
+  })
+
+  test('that expired offers a new one; going back stops the asking', async () => {
+    jest.useFakeTimers()
+    answers['handoff/start'] = start
+    answers['handoff/redeem'] = { body: { status: 'expired' } }
+    await open()
+    press('Other ways to sign in')
+    press('From another device')
+    press('Get a connection code')
+    await pass(0)
+    await pass(1000)
+    expect(screen.getByText('That connection code expired. Get a new one.')).toBeTruthy()
+    press('Get a connection code')
+    await pass(0)
+    press('Back to email')
+    await pass(10_000)
+    expect(polls()).toBe(1)
+    expect(screen.getByLabelText('Your email')).toBeTruthy()
+  })
+
+  test('also carries a social sign-in, which happens on the web page', async () => {
+    answers['handoff/start'] = start
+    await open()
+    press('Apple')
+    await screen.findByText('BCDF-2346')
+    expect(mockOpened).toEqual([expect.stringMatching(/\/link\?code=BCDF-2346&provider=apple$/)])
+  })
+})

@@ -1,0 +1,171 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import type { TextInput } from 'react-native'
+import { copyText } from '../platform/clipboard'
+import { openOutside } from '../platform/links'
+import { settings } from '../platform/settings'
+import { endCookieSession } from '../session/endCookieSession'
+import { useSessionStore } from '../session/sessionStore'
+import {
+  AuthError,
+  cookieSession,
+  createAuthClient,
+  SOCIAL_AUTH_ORIGIN,
+  SOCIAL_PROVIDERS,
+  type SocialProvider,
+  socialHandoffUrl,
+} from '../session/signInClient'
+import type { StoredSession } from '../session/storedSession'
+import { canSubmit, codeDigits, EMPTY_FORM, type SignInForm, type Way, wordsFor } from './signInForm'
+import { watchHandoff } from './watchHandoff'
+
+/** Back to the start of a way: what was begun in another one is dropped. */
+const FRESH = { handoff: null, sentTo: null, code: '', problem: null } as const
+
+/** The form of the sign-in surface and what its controls do. `onDone` is called once somebody is signed in. */
+export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
+  const [form, setForm] = useState(EMPTY_FORM)
+  const client = createAuthClient({ appBaseUrl })
+  const atWork = useRef(false)
+  const isShown = useRef(true)
+  const codeInput = useRef<TextInput>(null)
+  const update = (change: Partial<SignInForm>) => setForm((old) => ({ ...old, ...change }))
+
+  useEffect(() => {
+    isShown.current = true
+    return () => {
+      isShown.current = false
+    }
+  }, [])
+
+  useEffect(() => {
+    let dropped = false
+    createAuthClient({ appBaseUrl })
+      .providers()
+      .then(({ social }) => {
+        const providers = SOCIAL_PROVIDERS.filter((name) => social.includes(name))
+        if (!dropped) setForm((old) => ({ ...old, providers }))
+      })
+    return () => {
+      dropped = true
+    }
+  }, [appBaseUrl])
+
+  /** Everything that calls the service: one at a time, with its failure in the form's own words. */
+  async function step(run: () => Promise<void>): Promise<void> {
+    if (atWork.current) return
+    atWork.current = true
+    update({ busy: true, problem: null })
+    const problem = await run().then(() => null, wordsFor)
+    atWork.current = false
+    update(problem ? { busy: false, problem } : { busy: false })
+  }
+
+  async function enter(session: StoredSession): Promise<void> {
+    await useSessionStore.getState().signIn(session)
+    // Who has left the screen meanwhile must not be led away from the next one.
+    if (isShown.current) onDone()
+  }
+
+  async function enterWithCode(email: string, code: string): Promise<void> {
+    const session = await client.signInCode(email, code).catch((failure) => {
+      // What comes next is the same code again, typed with more care.
+      if (failure instanceof AuthError && failure.kind === 'bad-code') codeInput.current?.focus()
+      throw failure
+    })
+    return finish(session)
+  }
+
+  const loadSpaces = async () => update({ spaces: await client.organizations(true) })
+
+  async function finish(session: StoredSession): Promise<void> {
+    if (session.mode !== 'cookie' || !form.team) return enter(session)
+    update({ pending: session, spaces: null })
+    await loadSpaces()
+  }
+
+  const { handoff } = form
+  const endHandoff = useEffectEvent((session: StoredSession | null) => {
+    if (!session) return update({ handoff: null, problem: (copy) => copy.expired })
+    update({ handoff: null })
+    void step(() => finish(session))
+  })
+  useEffect(() => {
+    if (!handoff) return
+    return watchHandoff(createAuthClient({ appBaseUrl }), handoff, {
+      onSignedIn: (session) => endHandoff(cookieSession(session)),
+      onExpired: () => endHandoff(null),
+    })
+  }, [handoff, appBaseUrl])
+
+  const submit = () => {
+    if (!canSubmit(form)) return
+    const { way, sentTo, code, email, token, org } = form
+    void step(async () => {
+      if (way === 'code') return update({ handoff: await client.startHandoff() })
+      if (way === 'token') return finish(await client.signInApiToken(token.trim(), org.trim() || null))
+      if (sentTo !== null) return enterWithCode(sentTo, code)
+      const address = email.trim()
+      await client.sendSignInCode(address)
+      update({ sentTo: address })
+    })
+  }
+
+  const whenIdle = (change: Partial<SignInForm>) => {
+    if (!atWork.current) update(change)
+  }
+
+  return {
+    form,
+    codeInput,
+    submit,
+    setTeam: (team: boolean) => whenIdle({ team }),
+    setEmail: (email: string) => update({ email }),
+    setCode: (text: string) => update({ code: codeDigits(text) }),
+    setToken: (token: string) => update({ token }),
+    setOrg: (org: string) => update({ org }),
+    changeEmail: () => whenIdle({ sentTo: null, code: '', problem: null }),
+    chooseWay: (way: Way) => whenIdle({ ...FRESH, way }),
+    toggleExtras: () => whenIdle({ ...FRESH, way: 'email', extras: form.way === 'email' && !form.extras }),
+
+    /** The provider's sign-in happens on the product's web page, which then hands over to this phone. */
+    continueWith: (provider: SocialProvider) =>
+      void step(async () => {
+        const started = await client.startHandoff()
+        await openOutside(socialHandoffUrl(started.userCode, provider, appBaseUrl || SOCIAL_AUTH_ORIGIN))
+        update({ handoff: started, way: 'code' })
+      }),
+    continueWithApple: (identityToken: string, nonce: string) =>
+      void step(async () => finish(await client.signInApple(identityToken, nonce))),
+    sayProblem: (problem: SignInForm['problem']) => update({ problem }),
+
+    copyCode: (userCode: string): Promise<boolean> =>
+      copyText(userCode).then(
+        () => true,
+        () => {
+          update({ problem: wordsFor(null) })
+          return false
+        },
+      ),
+    openLegal: () => {
+      openOutside(`${settings.siteOrigin}/legal`).catch(() => update({ problem: wordsFor(null) }))
+    },
+
+    /** The choice of the workspace, after a sign-in for a team. */
+    chooser: {
+      choose: (id: string) =>
+        void step(async () => {
+          if (form.pending) await enter({ ...form.pending, orgId: await client.setActiveOrganization(id) })
+        }),
+      refresh: () => void step(loadSpaces),
+      goPersonal: () =>
+        void step(async () => {
+          if (form.pending) await enter(form.pending)
+        }),
+      goBack: () =>
+        void step(async () => {
+          await endCookieSession(client)
+          update({ pending: null, spaces: null, sentTo: null, code: '' })
+        }),
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { QueryClientProvider } from '@tanstack/react-query'
+import { render } from '@testing-library/react-native'
+import type { ReactElement } from 'react'
+import { setDataPort } from '../data/currentPort'
+import type { DataPort } from '../data/dataPort'
+import { createFixtureAdapter } from '../data/demo/demoAdapter'
+import { queryClient } from '../data/queryClient'
+import { ThemeProvider } from '../theme/ThemeProvider'
+
+// For tests: the screens of this folder over a port whose machines the test makes up.
+
+export const machine = (id: string, fields: Partial<NodeRecord> = {}): NodeRecord => ({
+  id,
+  createdAt: 0,
+  online: false,
+  ...fields,
+})
+
+/** The operation that lists these machines. */
+export const list = (...devices: NodeRecord[]) => ({ list: async () => ({ devices, elsewhere: [] }) })
+
+export function drawOver(nodes: Partial<DataPort['nodes']>, screen: ReactElement): void {
+  const port = createFixtureAdapter()
+  setDataPort({ ...port, nodes: { ...port.nodes, ...nodes } })
+  render(
+    <QueryClientProvider client={queryClient}>
+      <ThemeProvider>{screen}</ThemeProvider>
+    </QueryClientProvider>,
+  )
+}
