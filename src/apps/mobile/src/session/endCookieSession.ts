@@ -1,9 +1,7 @@
 import { withDeadline } from '../service/deadline'
+import { LEAVE_STEP_MS } from './ownerScope'
 import type { AuthClient } from './signInClient'
 import { rememberLeaving } from './storedSession'
-
-/** How long each step of signing out may take: none of them keeps the person from leaving. */
-export const LEAVE_STEP_MS = 6000
 
 /**
  * Ends the cookie session at the service. While the service has not confirmed it, the cookie may still be

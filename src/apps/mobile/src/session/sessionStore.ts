@@ -7,8 +7,9 @@ import { serialQueue } from '../platform/serialQueue'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
-import { endCookieSession, LEAVE_STEP_MS } from './endCookieSession'
+import { endCookieSession } from './endCookieSession'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
+import { changeOwner, LEAVE_STEP_MS, type Owner, runSignOutSteps } from './ownerScope'
 import { sameAccount } from './sameAccount'
 import { cookieSession, createAuthClient, type Organization } from './signInClient'
 import {
@@ -76,6 +77,7 @@ function leaveData(): void {
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
   await withDeadline(disablePush, LEAVE_STEP_MS).catch(ignore)
+  await runSignOutSteps()
   if (mode === 'token' && token && token !== next?.token) {
     await withDeadline(() => revokeOwnDeviceToken(APP_BASE_URL, token), LEAVE_STEP_MS).catch(ignore)
   }
@@ -257,6 +259,20 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         begin(NOBODY)
       }),
   }
+})
+
+const ownerOf = ({ status, email, orgId }: Identity): Owner | null =>
+  status === 'signedIn' ? { email: email?.trim().toLowerCase() || null, orgId } : null
+
+/** A session without an e-mail is known by its token alone. */
+function ownerMark(identity: Identity): string {
+  const owner = ownerOf(identity)
+  return JSON.stringify(owner && [owner.email ?? identity.token, owner.orgId])
+}
+
+// The store's first listener: whoever else hears of a new session finds the old scope ended.
+useSessionStore.subscribe((now, before) => {
+  if (ownerMark(now) !== ownerMark(before)) changeOwner(ownerOf(now))
 })
 
 readSessionContextFrom(() => {

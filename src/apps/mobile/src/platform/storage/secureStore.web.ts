@@ -3,7 +3,7 @@ import { pageDatabase } from './pageDatabase.web'
 import type { TextStore } from './store'
 
 /** Secrets live no longer than the tab: they never reach storage that outlasts the browser. */
-const isSecret = (key: string) => key.startsWith('corvane.session.') || key.endsWith('-token')
+const isSecret = (key: string) => key.startsWith('corvane.session.') || /-token(\.damaged-\d+)?$/.test(key)
 
 /** Page storage holds about five million characters in all; longer values go to the page's database. */
 const PAGE_STORAGE_CHARS = 100_000
