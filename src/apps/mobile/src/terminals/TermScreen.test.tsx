@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { router, useLocalSearchParams } from 'expo-router'
 import { openSocket, type SocketHandlers } from '../platform/streams/socket'
+import { useSessionStore } from '../session/sessionStore'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { TermScreen } from './TermScreen'
 
@@ -9,6 +10,7 @@ jest.mock('expo-router', () => ({
   useLocalSearchParams: jest.fn(),
 }))
 jest.mock('../platform/streams/socket', () => ({ openSocket: jest.fn() }))
+jest.mock('../notify/push', () => ({}))
 jest.mock('../theme/still', () => ({ useStill: () => true }))
 
 interface Opened {
@@ -23,6 +25,7 @@ beforeEach(() => {
   jest.useFakeTimers()
   jest.clearAllMocks()
   opened = []
+  useSessionStore.setState({ status: 'signedIn' })
   jest.mocked(openSocket).mockImplementation((url, handlers) => {
     const one: Opened = {
       url: new URL(url),
@@ -100,8 +103,37 @@ test('a line that cannot be sent stays in the field', () => {
   expect(line.props.value).toBe('npm run deploy')
   connect('{"type":"wheel","holder":true}')
   fireEvent(line, 'submitEditing')
-  expect(opened[0]?.sent.at(-1)).toBe('npm run deploy\r')
+  expect(opened[0]?.sent).toEqual(['npm run deploy\r'])
   expect(line.props.value).toBe('')
+})
+
+test('a draft that the shell would run goes into the field, after what was typed', () => {
+  render(screenFor({ node: 'a', ws: 'shop', draft: 'touch one\ntouch two' }))
+  connect()
+  const line = screen.getByPlaceholderText('Type a line…')
+  fireEvent.changeText(line, 'echo')
+  press('Insert')
+  expect([line.props.value, opened[0]?.sent]).toEqual(['echo touch one touch two', []])
+})
+
+test('the terminal is dialled only while somebody is signed in, and its output leaves with them', () => {
+  useSessionStore.setState({ status: 'loading' })
+  render(screenFor({ node: 'a', ws: 'shop' }))
+  expect(opened).toHaveLength(0)
+  act(() => useSessionStore.setState({ status: 'signedIn' }))
+  connect()
+  act(() => {
+    opened[0]!.handlers.onBytes(Buffer.from('secret'))
+    jest.advanceTimersByTime(50)
+  })
+  expect(screen.getByText('secret')).toBeTruthy()
+
+  act(() => useSessionStore.setState({ status: 'signedOut' }))
+  act(() => jest.advanceTimersByTime(60_000))
+  expect(opened.map(({ isClosed }) => isClosed)).toEqual([true])
+  expect(screen.queryByText('secret')).toBeNull()
+  press('Sign in')
+  expect(router.push).toHaveBeenCalledWith('/sign-in')
 })
 
 test('a refused workspace leads to the terminal of the whole machine', () => {

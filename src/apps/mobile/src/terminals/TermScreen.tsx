@@ -1,5 +1,5 @@
 import { router, useLocalSearchParams } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { qkThreads } from '../agents/machineThreads'
 import { Button } from '../controls/Button'
@@ -16,12 +16,12 @@ import { termSocketUrl } from '../data/terminalAddress'
 import { useT } from '../languages/useT'
 import { randomId } from '../platform/random'
 import { openSocket } from '../platform/streams/socket'
+import { useSession } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
 import { KeyPanel } from './KeyPanel'
-import { StatusStrip, StripRoom, WatchingStrip } from './strips'
-import { TermView } from './TermView'
+import { SignedOutStrip, StatusStrip, StripRoom, WatchingStrip } from './strips'
+import { type LineHandle, TermView } from './TermView'
 import { createTerminalSession, initialTerminal, type TermCommand } from './terminalSession'
-import { draftInput } from './text'
 
 const PARAMS = ['node', 'ws', 'cmd', 'sid', 'attached', 'resume', 'draft'] as const
 type Params = Record<(typeof PARAMS)[number], string>
@@ -37,8 +37,9 @@ export function TermScreen() {
   const given = useLocalSearchParams()
   const params = Object.fromEntries(PARAMS.map((name) => [name, [given[name]].flat()[0] ?? ''])) as Params
   const { node, ws, cmd, sid, resume } = params
-  // Another terminal is another screen, also where the route stays.
-  return <Terminal key={JSON.stringify([node, ws, cmd, sid, resume])} {...params} />
+  const { isSignedIn, email } = useSession()
+  // Another terminal or another person is another screen, also where the route stays.
+  return <Terminal key={JSON.stringify([isSignedIn, email, node, ws, cmd, sid, resume])} {...params} />
 }
 
 function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params) {
@@ -63,7 +64,10 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
       show,
     ),
   )
-  const [mayDial, setMayDial] = useState(attached !== '1')
+  const { status } = useSession()
+  const [isCleared, setIsCleared] = useState(attached !== '1')
+  // After a sign-out without a network the cookie is still good, and a socket would carry it.
+  const mayDial = isCleared && status === 'signedIn'
   useEffect(() => {
     if (!mayDial || !node) return
     session.dial()
@@ -95,6 +99,12 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
       }),
     )
 
+  const line = useRef<LineHandle>(null)
+  const insertDraft = () => {
+    const unsent = session.insert(draft)
+    if (unsent) line.current?.append(unsent)
+  }
+
   const place = ws || t('term.wholeMachine')
   return (
     <View
@@ -113,7 +123,9 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
       {node ? (
         <>
           <StripRoom>
-            {state.status !== 'open' ? (
+            {status === 'signedOut' ? (
+              <SignedOutStrip />
+            ) : state.status !== 'open' ? (
               <StatusStrip
                 state={state}
                 onReconnect={session.reconnect}
@@ -123,10 +135,15 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
               <WatchingStrip onTake={session.take} />
             ) : null}
           </StripRoom>
-          <TermView onInput={session.type} onResize={session.resize} handleRef={session.attachView} />
+          <TermView
+            onInput={session.type}
+            onResize={session.resize}
+            handleRef={session.attachView}
+            lineRef={line}
+          />
           <KeyPanel
             onKey={session.type}
-            onInsert={draft ? () => session.type(draftInput(draft)) : null}
+            onInsert={draft ? insertDraft : null}
             bottom={keyboard ? 8 : Math.max(bottom, 8)}
           />
         </>
@@ -135,7 +152,7 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
           {t('sess.noMachine')}
         </FixedText>
       )}
-      {node && !mayDial ? (
+      {node && !isCleared && status === 'signedIn' ? (
         <Scrim onPress={leaveScreen}>
           <Sheet title={t('term.attachWarnTitle')} onClose={leaveScreen}>
             <FixedText style={[styles.warning, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
@@ -143,7 +160,7 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
             </FixedText>
             <View style={styles.answers}>
               <Button variant="ghost" label={t('sess.cancel')} onPress={leaveScreen} />
-              <Button variant="primary" label={t('term.attachGo')} onPress={() => setMayDial(true)} />
+              <Button variant="primary" label={t('term.attachGo')} onPress={() => setIsCleared(true)} />
             </View>
           </Sheet>
         </Scrim>

@@ -1,10 +1,10 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
 import { FixedText } from '../controls/FixedText'
 import { Icon } from '../controls/Icon'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
-import { OutputBlocks } from './outputBlocks'
+import { type OutputBlock, OutputBlocks } from './outputBlocks'
 import type { OutputHandle } from './terminalSession'
 
 // A terminal is dark whatever the theme.
@@ -14,16 +14,22 @@ const LINE = '#2a313b'
 const OUTPUT = '#d6dae2'
 const FAINT = '#8a94a3'
 
+export interface LineHandle {
+  /** Adds a text to the line that the person is typing. */
+  append(text: string): void
+}
+
 interface TermViewProps {
   /** Called with each line that the person submits, and a carriage return; gives whether it was taken. */
   onInput: (text: string) => boolean
   /** For views with a grid of cells; a text has no size to tell. */
   onResize?: (cols: number, rows: number) => void
   handleRef: (handle: OutputHandle | null) => void
+  lineRef?: Ref<LineHandle>
 }
 
 /** A terminal as plain text, with a line to type. */
-export function TermView({ onInput, handleRef }: TermViewProps) {
+export function TermView({ onInput, handleRef, lineRef }: TermViewProps) {
   const t = useT()
   const { type } = useTheme()
   return (
@@ -35,9 +41,26 @@ export function TermView({ onInput, handleRef }: TermViewProps) {
         </FixedText>
       </View>
       <Output handleRef={handleRef} />
-      <InputLine onInput={onInput} />
+      <InputLine onInput={onInput} lineRef={lineRef} />
     </View>
   )
+}
+
+/** Takes output as it comes, and draws it at most once a frame. */
+function drawEachFrame(output: OutputBlocks, show: (blocks: readonly OutputBlock[]) => void) {
+  let frame = 0
+  const draw = () => {
+    const { blocks, isWhole } = output.draw()
+    show(blocks)
+    frame = isWhole ? 0 : requestAnimationFrame(draw)
+  }
+  return {
+    write(bytes: Uint8Array) {
+      output.write(bytes)
+      frame ||= requestAnimationFrame(draw)
+    },
+    stop: () => cancelAnimationFrame(frame),
+  }
 }
 
 function Output({ handleRef }: Pick<TermViewProps, 'handleRef'>) {
@@ -46,21 +69,11 @@ function Output({ handleRef }: Pick<TermViewProps, 'handleRef'>) {
   const [blocks, setBlocks] = useState(() => output.draw().blocks)
 
   useEffect(() => {
-    let frame = 0
-    const draw = () => {
-      const drawn = output.draw()
-      setBlocks(drawn.blocks)
-      frame = drawn.isWhole ? 0 : requestAnimationFrame(draw)
-    }
-    handleRef({
-      write(bytes) {
-        output.write(bytes)
-        frame ||= requestAnimationFrame(draw)
-      },
-    })
+    const drawing = drawEachFrame(output, setBlocks)
+    handleRef(drawing)
     return () => {
       handleRef(null)
-      cancelAnimationFrame(frame)
+      drawing.stop()
     }
   }, [output, handleRef])
 
@@ -96,11 +109,14 @@ function Block({ text }: { text: string }) {
   )
 }
 
-function InputLine({ onInput }: Pick<TermViewProps, 'onInput'>) {
+function InputLine({ onInput, lineRef }: Pick<TermViewProps, 'onInput' | 'lineRef'>) {
   const t = useT()
   const { type, accent } = useTheme()
   const [line, setLine] = useState('')
   const [focused, setFocused] = useState(false)
+  useImperativeHandle(lineRef, () => ({
+    append: (text) => setLine((typed) => (typed ? `${typed} ${text}` : text)),
+  }))
   const submit = () => {
     // What the terminal cannot take now stays to be sent when it is back.
     if (onInput(`${line}\r`)) setLine('')

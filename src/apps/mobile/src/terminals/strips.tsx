@@ -1,3 +1,4 @@
+import { router } from 'expo-router'
 import { type ReactElement, type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn } from 'react-native-reanimated'
@@ -96,6 +97,28 @@ export function StatusStrip({
         {closedReason ? `${t('term.closedBy')} ${closedReason}` : t('term.closed')}
       </FixedText>
       {reconnect}
+    </Strip>
+  )
+}
+
+/** Nothing is dialled until somebody signs in. */
+export function SignedOutStrip() {
+  const t = useT()
+  const theme = useTheme()
+  return (
+    <Strip isStacked>
+      <FixedText
+        role="alert"
+        style={[styles.refusal, { color: theme.warn, fontFamily: theme.type.family.sans }]}
+      >
+        {t('term.refused.signIn')}
+      </FixedText>
+      <Button
+        variant="primary"
+        label={t('sess.signIn')}
+        onPress={() => router.push('/sign-in')}
+        style={styles.button}
+      />
     </Strip>
   )
 }

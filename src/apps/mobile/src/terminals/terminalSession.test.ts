@@ -160,7 +160,7 @@ test('a watcher takes the wheel, and only an open terminal is typed into', () =>
   session.take()
   expect(session.type('')).toBe(false)
   expect(session.type('ls\r')).toBe(false)
-  expect(latest().sent).toEqual(['{"cols":80,"rows":24}', '{"type":"take"}', 'ls\r'])
+  expect(latest().sent).toEqual(['{"cols":80,"rows":24}', '{"type":"take"}'])
   latest().handlers.onText('{"type":"wheel","holder":true}')
   expect(state().isWatching).toBe(false)
   latest().handlers.onText('{"type":"wheel","holder":false,"free":true}')
@@ -168,7 +168,26 @@ test('a watcher takes the wheel, and only an open terminal is typed into', () =>
   drop()
   expect(state().isWatching).toBe(false)
   expect(session.type('lost')).toBe(false)
-  expect(latest().sent).toHaveLength(4)
+  expect(latest().sent).toHaveLength(3)
+})
+
+test('several lines are pasted only into a program that has asked for it', () => {
+  const { session, latest } = setUp({ sid: 's' })
+  const draft = 'make\r\n\nmake install\n'
+  const open = (output: string) => {
+    latest().handlers.onOpen()
+    latest().handlers.onBytes(Buffer.from(output))
+  }
+  open('$ ')
+  expect([session.insert(draft), session.insert('ls\n')]).toEqual(['make make install', null])
+  open('\x1b[?2004h$ ')
+  expect(session.insert(draft)).toBeNull()
+  expect(latest().sent).toEqual(['ls', '\x1b[200~make\n\nmake install\x1b[201~'])
+
+  session.reconnect()
+  open('$ ')
+  expect(session.insert(draft)).toBe('make make install')
+  expect(latest().sent).toEqual([])
 })
 
 test('output waits for the view, in order', () => {

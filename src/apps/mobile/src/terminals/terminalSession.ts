@@ -16,6 +16,8 @@ import {
   termCloseDecision,
   termDial,
 } from './connection'
+import { PasteMode } from './pasteMode'
+import { draftInput, draftLine } from './text'
 
 export type TermCommand = 'shell' | 'claude' | 'codex'
 
@@ -41,8 +43,8 @@ export interface TerminalState {
   refused: ClosedWord | null
 }
 
-/** What a session reaches: the machine, the clock and chance. */
-export interface TerminalDoors {
+/** The socket, the ids and the timers of a session. */
+export interface TerminalDependencies {
   open(plan: TermDial & { thread?: string }, handlers: SocketHandlers): Socket
   newThreadId(): string
   /** Runs something once after a time, unless the returned function is called before. */
@@ -69,7 +71,7 @@ export const initialTerminal = (sid: string): TerminalState => ({
 /** Keeps one terminal open across the drops of the network; `show` is told each change. */
 export function createTerminalSession(
   { cmd, sid, resume }: TerminalTarget,
-  doors: TerminalDoors,
+  dependencies: TerminalDependencies,
   show: (state: TerminalState) => void,
 ) {
   let state = initialTerminal(sid)
@@ -79,6 +81,7 @@ export function createTerminalSession(
   let ownThread = ''
   /** Nobody holds the wheel: whoever types next takes it. */
   let isWheelFree = false
+  let pasteMode = new PasteMode()
   let size: { cols: number; rows: number } | null = null
   let socket: Socket | null = null
   let hangUp = () => {}
@@ -96,6 +99,13 @@ export function createTerminalSession(
     socket?.send(data)
     return true
   }
+
+  /**
+   * Types a text as it is; false when it was not sent. Nothing goes out while somebody else holds the wheel: the
+   * wheel may change hands on the way, and a line that the person still has in the field would run twice.
+   */
+  const type = (text: string): boolean =>
+    text !== '' && (!state.isWatching || isWheelFree) && send(encodeTermInput(text))
 
   function onText(text: string): void {
     const hello = parseTermHello(text)
@@ -121,22 +131,24 @@ export function createTerminalSession(
     }
     retries += 1
     change({ status: 'reconnecting', isWatching: false })
-    return doors.after(decision.delay, dial)
+    return dependencies.after(decision.delay, dial)
   }
 
   function dial(): void {
     hangUp()
+    // Another program may run by now.
+    pasteMode = new PasteMode()
     const plan = termDial(state.sid, resume)
     const isNew = !plan.sid && !plan.resume
-    if (isNew && cmd === 'claude') ownThread ||= doors.newThreadId()
+    if (isNew && cmd === 'claude') ownThread ||= dependencies.newThreadId()
 
     // A socket that was given up may still speak or report its close.
     let isCurrent = true
     let stopTimer = () => {}
-    const opened = doors.open(isNew && ownThread ? { ...plan, thread: ownThread } : plan, {
+    const opened = dependencies.open(isNew && ownThread ? { ...plan, thread: ownThread } : plan, {
       onOpen() {
         if (!isCurrent) return
-        stopTimer = doors.after(TERM_STABLE_MS, () => {
+        stopTimer = dependencies.after(TERM_STABLE_MS, () => {
           retries = 0
         })
         change({ status: 'open', closedReason: '', refused: null })
@@ -147,6 +159,7 @@ export function createTerminalSession(
       },
       onBytes(bytes) {
         if (!isCurrent) return
+        pasteMode.read(bytes)
         if (view) view.write(bytes)
         else waiting.push(bytes)
       },
@@ -174,12 +187,14 @@ export function createTerminalSession(
       change({ status: 'connecting' })
       dial()
     },
-    /**
-     * Types a text as it is; false when the terminal does not take it, as while it is not open. A machine drops
-     * what comes while somebody else holds the wheel.
-     */
-    type: (text: string): boolean =>
-      text !== '' && send(encodeTermInput(text)) && (!state.isWatching || isWheelFree),
+    type,
+    /** Types a draft without running it. Gives what the person has to be shown instead, else null. */
+    insert(draft: string): string | null {
+      const input = draftInput(draft)
+      if (input.includes('\n') && !pasteMode.isOn) return draftLine(draft)
+      type(input)
+      return null
+    },
     /** Asks for the wheel. */
     take: () => void send(TAKE_FRAME),
     resize(cols: number, rows: number) {

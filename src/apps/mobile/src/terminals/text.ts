@@ -74,14 +74,19 @@ export function appendScrollback(current: string, addition: string, max = SCROLL
 const PASTE_START = '\x1b[200~'
 const PASTE_END = '\x1b[201~'
 
-/**
- * What to send for a draft, so that the person confirms it with Enter. A draft may come from a link: a carriage
- * return in it would run it, and so would the end of the paste followed by one.
- */
-export function draftInput(draft: string): string {
-  const text = draft
+/** A draft may come from a link: a carriage return in it would run it, and so would the end of a paste. */
+const withoutControls = (draft: string) =>
+  draft
     .replace(/\r\n?/g, '\n')
     .replace(/[\x00-\x08\x0b-\x1f\x7f-\x9f]/g, '')
     .trimEnd()
+
+/** What to send for a draft, so that the person confirms it with Enter. Several lines need bracketed paste. */
+export function draftInput(draft: string): string {
+  const text = withoutControls(draft)
   return text.includes('\n') ? PASTE_START + text + PASTE_END : text
 }
+
+/** A draft as one line, its lines joined by blanks. */
+export const draftLine = (draft: string): string =>
+  withoutControls(draft).split('\n').filter(Boolean).join(' ')
