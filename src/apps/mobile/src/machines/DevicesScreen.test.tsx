@@ -24,7 +24,7 @@ afterEach(() => queryClient.clear())
 
 const press = (label: string) => fireEvent.press(screen.getByRole('button', { name: label }))
 
-test('an offer shows a line for each kind of computer, and copies it or the code', async () => {
+test('an offer shows a line for each kind of computer, and outlasts a change of tab, and is copied', async () => {
   const windows = { installCommandWindows: 'irm c0de', space: { id: 's', name: 'Studio' } }
   drawOver({ ...list(), pair: async () => offer(windows) }, <DevicesScreen />)
   press('Get the install line')
@@ -32,6 +32,8 @@ test('an offer shows a line for each kind of computer, and copies it or the code
   expect(screen.getByText('1 min')).toBeTruthy()
   expect(screen.getByText('This machine will join Studio.')).toBeTruthy()
 
+  press('Sessions')
+  press('Machines')
   press('Windows')
   press('Copy the line')
   expect(await screen.findByText('Copied the line.')).toBeTruthy()

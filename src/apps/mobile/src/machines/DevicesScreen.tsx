@@ -8,7 +8,7 @@ import { AppBar } from '../controls/frame/AppBar'
 import { useFabClearPad, useModalBottomPad } from '../controls/frame/bottomChrome'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { usePullToRefresh } from '../controls/frame/usePullToRefresh'
-import { useNodePlace, useNodes } from '../data/portQueries'
+import { useNodePlace, useNodes, usePairNode } from '../data/portQueries'
 import { useSession } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
 import { COPY } from './devicesCopy'
@@ -29,6 +29,8 @@ export function DevicesScreen() {
   const nodes = useNodes()
   const sessions = useSignedInSessions(isSignedIn)
   const here = useNodePlace().data?.workspace?.id ?? null
+  // Held here, so that the code outlasts a change of tab.
+  const pair = usePairNode()
   const modal = useModalBottomPad(24)
   const paddingBottom = useFabClearPad('screen', modal.content)
   const refreshControl = usePullToRefresh(() =>
@@ -64,18 +66,30 @@ export function DevicesScreen() {
           ))}
         </View>
         {!isSignedIn && <Note tone="warn">{COPY.signedOut}</Note>}
-        {tab === 'sessions' ? <SessionsTab list={sessions} /> : <MachinesTab tab={tab} here={here} />}
+        {tab === 'sessions' ? (
+          <SessionsTab list={sessions} />
+        ) : (
+          <MachinesTab tab={tab} here={here} pair={pair} />
+        )}
       </ScrollView>
     </View>
   )
 }
 
-function MachinesTab({ tab, here }: { tab: MachineTab; here: string | null }) {
+function MachinesTab({
+  tab,
+  here,
+  pair,
+}: {
+  tab: MachineTab
+  here: string | null
+  pair: ReturnType<typeof usePairNode>
+}) {
   const nodes = useNodes()
   const machines = machinesOfTab(nodes.data ?? [], tab, here)
   return (
     <>
-      {tab === 'machines' ? <PairSection /> : <Note tone="warn">{COPY.managed}</Note>}
+      {tab === 'machines' ? <PairSection pair={pair} /> : <Note tone="warn">{COPY.managed}</Note>}
       {nodes.isPending ? (
         <Loading />
       ) : machines.length ? (

@@ -46,7 +46,8 @@ export function MachineDetail({ node, state, name, waiting }: MachineDetailProps
         <View style={styles.threads}>
           {rows.slice(0, THREADS_SHOWN).map((thread) => (
             <ThreadLine
-              key={`${thread.workspaceId} ${thread.id}`}
+              // A conversation and the shell that it runs in may share their id.
+              key={`${thread.workspaceId} ${thread.chat ? 'chat' : 'shell'} ${thread.id}`}
               thread={thread}
               onPress={() => router.push(threadHref(node.id, thread))}
             />

@@ -5,7 +5,7 @@ import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
 import { Card, Copyable, Heading, Hint, Note, pairStyles, Tag } from '../controls/cards/cardParts'
 import { Unfold } from '../controls/Unfold'
-import { usePairNode } from '../data/portQueries'
+import type { usePairNode } from '../data/portQueries'
 import { copyText } from '../platform/clipboard'
 import { COPY } from './devicesCopy'
 import { errorText, installTargets, minutesLeft } from './devicesModel'
@@ -13,9 +13,8 @@ import { useClock } from './useClock'
 
 const CLOCK_MS = 30_000
 
-/** The first step of pairing a new machine: a one-time code, and the line to run there. */
-export function PairSection() {
-  const pair = usePairNode()
+/** The first step of pairing a new machine: a one-time code, and the line to run there. The request is the screen's. */
+export function PairSection({ pair }: { pair: ReturnType<typeof usePairNode> }) {
   return (
     <View>
       <Card>

@@ -27,12 +27,12 @@ export function SessionsTab({ list }: { list: UseQueryResult<SessionRecord[] | n
   const { isSignedIn } = useSession()
   const { data: sessions, error, isPending } = list
   const now = useClock(CLOCK_MS)
-  if (!isSignedIn) return <SignInDoor />
+  if (!isSignedIn) return <SignInPrompt />
   return (
     <>
       {error && <Note tone="neg">{errorText(error)}</Note>}
       {isPending && <Loading />}
-      {sessions === null && <SignInDoor />}
+      {sessions === null && <SignInPrompt />}
       {sessions?.length === 0 && <Note>{TAB_EMPTY.sessions}</Note>}
       {sessions && sessions.length > 0 && (
         <>
@@ -50,7 +50,7 @@ export function SessionsTab({ list }: { list: UseQueryResult<SessionRecord[] | n
   )
 }
 
-const SignInDoor = () => (
+const SignInPrompt = () => (
   <>
     <Note>{COPY.noSessions}</Note>
     <Button variant="primary" label={COPY.signIn} onPress={() => router.push('/sign-in')} />
