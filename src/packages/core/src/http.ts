@@ -57,10 +57,28 @@ export function encodePath(path: string): string {
   return path.split('/').map(encodeURIComponent).join('/')
 }
 
-/** The form-encoded query of the values that are set, in the order given; empty when none is. */
-export function queryOf(values: Record<string, string | number | undefined>): string {
+/** A path whose values are percent-encoded, each as a whole: encoded`/runs/${id}/cancel`. */
+export function encoded(parts: TemplateStringsArray, ...values: (string | number)[]): string {
+  return parts.reduce((path, part, index) => path + encodeURIComponent(values[index - 1] ?? '') + part)
+}
+
+export type Query = Record<string, string | number | boolean | null | undefined>
+
+/**
+ * The form-encoded query, in the order given and with its question mark; empty when nothing is set.
+ * Empty texts, false, null and undefined are left out, true is written "1", and 0 is sent.
+ */
+export function queryOf(values: Query = {}): string {
   const query = new URLSearchParams()
-  for (const [name, value] of Object.entries(values)) if (value) query.set(name, String(value))
+  for (const [name, value] of Object.entries(values)) {
+    if (value || value === 0) query.set(name, value === true ? '1' : String(value))
+  }
   const text = query.toString()
   return text && `?${text}`
+}
+
+/** A path with more values in its query, whether or not it has one already. */
+export function withQuery(path: string, values?: Query): string {
+  const query = queryOf(values)
+  return path + (path.includes('?') ? query.replace('?', '&') : query)
 }

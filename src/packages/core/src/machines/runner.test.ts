@@ -1,5 +1,6 @@
 import { type FakeAnswer, fakePeer } from '../fakePeer'
-import { apiConfig, detectRunner, runnerConfig, toWsBase, type WebHost } from './runner'
+import { toWsBase } from '../socketAddress'
+import { apiConfig, detectRunner, runnerConfig, type WebHost } from './runner'
 
 test.each([
   ['https://hub.example/api/nodes/n/proxy//', 'wss://hub.example/api/nodes/n/proxy'],

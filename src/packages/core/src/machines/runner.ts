@@ -70,14 +70,6 @@ export function runnerConfig(host: WebHost = webHost()): { url: string; token: s
   return { url: nodeProxyURL(base, nodeId), token }
 }
 
-/** The socket address of a runner: the same place, reached over a web socket. */
-export function toWsBase(base: string): string {
-  const address = baseOf(base)
-  if (/^wss?:\/\//.test(address)) return address
-  if (/^https?:\/\//.test(address)) return address.replace('http', 'ws')
-  return `ws://${address}`
-}
-
 /** Asks whether a runner is there. Never fails: a runner that does not answer in time is not ok. */
 export async function detectRunner(
   base: string,

@@ -1,4 +1,4 @@
-import { toWsBase } from '../machines/runner'
+import { socketAddress } from '../socketAddress'
 
 /** What a terminal may be opened with besides its command; each is sent only when it is set. */
 export interface TermExtras {
@@ -82,12 +82,10 @@ export function termWsUrl(
   const path = workspace
     ? wsTermPath(workspace, command, token, sid, resume, attach, desk, model, extra)
     : plainTermPath(token)
-  return toWsBase(base) + path
+  return socketAddress(base, path)
 }
 
 /** The socket address of a machine's screen, at `fps` pictures a second. */
 export function screenWsUrl(base: string, token: string, fps: number): string {
-  const query = new URLSearchParams({ fps: String(Math.max(1, Math.round(fps))) })
-  if (token) query.set('token', token)
-  return `${toWsBase(base)}/screen/stream?${query}`
+  return socketAddress(base, '/screen/stream', { fps: Math.max(1, Math.round(fps)), token })
 }
