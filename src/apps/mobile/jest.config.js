@@ -2,6 +2,7 @@ module.exports = {
   displayName: 'mobile',
   preset: 'jest-expo',
   setupFiles: ['<rootDir>/jest.setup.js'],
+  setupFilesAfterEnv: ['<rootDir>/src/testing/installFakes.ts'],
   testPathIgnorePatterns: ['/node_modules/', '<rootDir>/journeys/', '<rootDir>/dist/'],
   transformIgnorePatterns: [
     '/node_modules/(?!(.pnpm|react-native|@react-native|@react-native-community|expo|@expo|@expo-google-fonts|react-navigation|@react-navigation|standard-navigation|@corvane|@noble)/?)',

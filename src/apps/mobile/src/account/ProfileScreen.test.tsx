@@ -8,9 +8,6 @@ import { ProfileScreen } from './ProfileScreen'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({ http: (url: string) => mockService(url) }))
-jest.mock('../platform/clipboard', () => ({ copyText: jest.fn() }))
-jest.mock('../theme/still', () => ({ useStill: () => true }))
-jest.mock('expo-router', () => ({ router: {}, Redirect: () => null }))
 
 const STUDIO = { id: 'studio', name: 'Studio' }
 const GARDEN = { id: 'garden', name: 'Garden' }

@@ -1,6 +1,6 @@
 import { fieldsOf } from '@corvane/core/json'
 import { focusManager, notifyManager, QueryClient } from '@tanstack/react-query'
-import { AppState } from 'react-native'
+import { onAppActivity } from '../platform/activity'
 
 /** Whether a failed query is tried once more; `failureCount` counts the failures before this one. */
 export function retryRelay(failureCount: number, error: unknown): boolean {
@@ -10,10 +10,7 @@ export function retryRelay(failureCount: number, error: unknown): boolean {
 }
 
 // Polls rest while the app is in the background.
-focusManager.setEventListener((setFocused) => {
-  const changes = AppState.addEventListener('change', (state) => setFocused(state !== 'background'))
-  return () => changes.remove()
-})
+focusManager.setEventListener(onAppActivity)
 
 /** The one cache of server data. */
 export const queryClient = new QueryClient({

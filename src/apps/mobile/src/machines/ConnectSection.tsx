@@ -3,12 +3,12 @@ import { StyleSheet, Text, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Card, Copyable, Heading, Hint, Tag } from '../controls/cards/cardParts'
 import { Unfold } from '../controls/Unfold'
+import { useClock } from '../controls/useClock'
 import type { usePairNode } from '../data/portQueries'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { describeError } from './describeError'
 import { minutesLeft } from './devicesModel'
-import { useClock } from './useClock'
 
 const CLOCK_MS = 30_000
 

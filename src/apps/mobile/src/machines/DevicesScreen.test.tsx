@@ -8,9 +8,6 @@ import { DevicesScreen } from './DevicesScreen'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({}))
-jest.mock('../platform/clipboard', () => ({ copyText: jest.fn() }))
-jest.mock('../theme/still', () => ({ useStill: () => true }))
-jest.mock('expo-router', () => ({ router: {} }))
 
 const offer = (fields: Partial<PairOffer> = {}): PairOffer => ({
   pairCode: 'c0de',

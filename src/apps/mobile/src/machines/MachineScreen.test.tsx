@@ -9,7 +9,6 @@ import { seenAgo } from './NodeCard'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({}))
-jest.mock('../theme/still', () => ({ useStill: () => true }))
 jest.mock('expo-router', () => ({ router: {}, useLocalSearchParams: () => ({ node: 'named' }) }))
 
 beforeEach(() => {

@@ -13,8 +13,6 @@ import { MachinesScreen } from './MachinesScreen'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({ http: jest.fn() }))
-jest.mock('../theme/still', () => ({ useStill: () => true }))
-jest.mock('expo-router', () => ({ router: { push: jest.fn(), navigate: jest.fn() } }))
 
 /** What the service and the relay answer, by the end of the address. */
 let answers: Record<string, unknown> = {}

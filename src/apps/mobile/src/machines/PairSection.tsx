@@ -5,11 +5,11 @@ import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
 import { Card, Copyable, Heading, Hint, Note, pairStyles, Tag } from '../controls/cards/cardParts'
 import { Unfold } from '../controls/Unfold'
+import { useClock } from '../controls/useClock'
 import type { usePairNode } from '../data/portQueries'
 import { copyText } from '../platform/clipboard'
 import { COPY } from './devicesCopy'
 import { errorText, installTargets, minutesLeft } from './devicesModel'
-import { useClock } from './useClock'
 
 const CLOCK_MS = 30_000
 

@@ -9,8 +9,6 @@ import { DevicesScreen } from './DevicesScreen'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({ http: jest.fn() }))
-jest.mock('../theme/still', () => ({ useStill: () => true }))
-jest.mock('expo-router', () => ({ router: {} }))
 
 const PHONE = { id: 'phone', userAgent: 'Corvane-Mobile/1 (Android)', current: true }
 const LAPTOP = { id: 'laptop', userAgent: 'Mozilla (X11; Linux) Firefox/145' }

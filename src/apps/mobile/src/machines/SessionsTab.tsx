@@ -13,12 +13,12 @@ import { Button } from '../controls/Button'
 import { CardMeta, CardName } from '../controls/cards/CardHeader'
 import { Confirm } from '../controls/cards/Confirm'
 import { Card, Hint, Loading, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { useClock } from '../controls/useClock'
 import { useSession } from '../session/sessionStore'
 import { COPY } from './devicesCopy'
 import { errorText, TAB_EMPTY } from './devicesModel'
 import { Glide } from './Glide'
 import { useSignOutDevice, useSignOutEverywhere } from './sessionQueries'
-import { useClock } from './useClock'
 
 const CLOCK_MS = 30_000
 

@@ -9,7 +9,6 @@ import { useSession, useSessionStore } from '../session/sessionStore'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { MachinesScreen } from './MachinesScreen'
 
-jest.mock('expo-router', () => ({ router: {} }))
 jest.mock('../platform/notifications', () => ({}))
 jest.mock('../platform/storage/secureStore', () => ({
   secureStore: { read: async () => null, write: async () => undefined, remove: async () => undefined },

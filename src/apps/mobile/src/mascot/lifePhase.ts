@@ -1,6 +1,6 @@
 import type { LifePhase } from '@corvane/mascot/life'
 import { useEffect, useState } from 'react'
-import { AppState } from 'react-native'
+import { onAppReturn } from '../platform/activity'
 import { phaseAt } from './presence'
 
 const REFRESH_MS = 60_000
@@ -27,14 +27,12 @@ export function useLifePhase(): LifePhase {
     const refresh = () => setPhase(phaseNow())
     followers.add(refresh)
     const timer = setInterval(refresh, REFRESH_MS)
-    const activity = AppState.addEventListener('change', (state) => {
-      if (state === 'active') touchBoko()
-    })
+    const stopFollowing = onAppReturn(touchBoko)
     refresh()
     return () => {
       followers.delete(refresh)
       clearInterval(timer)
-      activity.remove()
+      stopFollowing()
     }
   }, [])
   return phase

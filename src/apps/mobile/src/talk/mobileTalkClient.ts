@@ -1,4 +1,4 @@
-import { AppState } from 'react-native'
+import { isAppActive, onAppActivity } from '../platform/activity'
 import { APP_BASE_URL } from '../service/origins'
 import { deviceIdNow } from './deviceId'
 import { TalkClient, type TalkClientOptions } from './talkClient'
@@ -9,11 +9,11 @@ export const BACKGROUND_GRACE_MS = 30_000
 
 /** The phone's socket to the talk hub: it sleeps while the app is in the background, unless a call needs it. */
 export class MobileTalkClient extends TalkClient {
-  private active = AppState.currentState !== 'background'
+  private active = isAppActive()
   private held = false
   private sleep: ReturnType<typeof setTimeout> | undefined
-  private readonly changes = AppState.addEventListener('change', (state) => {
-    this.active = state === 'active'
+  private readonly stopFollowing = onAppActivity((active) => {
+    this.active = active
     if (this.active) this.connect()
     else this.settle()
   })
@@ -36,7 +36,7 @@ export class MobileTalkClient extends TalkClient {
 
   /** Ends the client for good. */
   override close(): void {
-    this.changes.remove()
+    this.stopFollowing()
     clearTimeout(this.sleep)
     super.close()
   }

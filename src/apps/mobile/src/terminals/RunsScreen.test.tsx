@@ -7,8 +7,6 @@ import { RunsScreen } from './RunsScreen'
 
 jest.mock('../notify/push', () => ({}))
 jest.mock('../platform/http', () => ({ http: jest.fn() }))
-jest.mock('../theme/still', () => ({ useStill: () => true }))
-jest.mock('expo-router', () => ({ router: { push: jest.fn() } }))
 
 afterEach(() => {
   queryClient.clear()

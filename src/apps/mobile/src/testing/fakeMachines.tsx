@@ -1,14 +1,11 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { QueryClientProvider } from '@tanstack/react-query'
-import { render } from '@testing-library/react-native'
 import type { ReactElement } from 'react'
 import { setDataPort } from '../data/currentPort'
 import type { DataPort } from '../data/dataPort'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
-import { queryClient } from '../data/queryClient'
-import { ThemeProvider } from '../theme/ThemeProvider'
+import { draw } from './draw'
 
-// For tests: the screens of this folder over a port whose machines the test makes up.
+// Screens over a port whose machines the test makes up.
 
 export const machine = (id: string, fields: Partial<NodeRecord> = {}): NodeRecord => ({
   id,
@@ -23,9 +20,5 @@ export const list = (...devices: NodeRecord[]) => ({ list: async () => ({ device
 export function drawOver(nodes: Partial<DataPort['nodes']>, screen: ReactElement): void {
   const port = createFixtureAdapter()
   setDataPort({ ...port, nodes: { ...port.nodes, ...nodes } })
-  render(
-    <QueryClientProvider client={queryClient}>
-      <ThemeProvider>{screen}</ThemeProvider>
-    </QueryClientProvider>,
-  )
+  draw(screen)
 }

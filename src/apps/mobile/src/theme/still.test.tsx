@@ -2,6 +2,8 @@ import { act, renderHook } from '@testing-library/react-native'
 import { AccessibilityInfo } from 'react-native'
 import { useStill } from './still'
 
+jest.unmock('./still')
+
 test('every reader follows the setting, and an old answer does not undo a newer change', async () => {
   let answer: (reduced: boolean) => void = () => undefined
   let change: (reduced: boolean) => void = () => undefined

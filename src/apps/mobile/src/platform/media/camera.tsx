@@ -1,6 +1,7 @@
 import { CameraView, useCameraPermissions } from 'expo-camera'
 import { useEffect, useEffectEvent } from 'react'
-import { AppState, StyleSheet } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { onAppReturn } from '../activity'
 
 /** Null until known; "absent" where this device cannot read codes at all. */
 export type CameraAccess = 'granted' | 'askable' | 'denied' | 'absent' | null
@@ -9,12 +10,7 @@ export type CameraAccess = 'granted' | 'askable' | 'denied' | 'absent' | null
 export function useCameraAccess(): [CameraAccess, () => Promise<void>] {
   const [permission, request, read] = useCameraPermissions()
   const readAgain = useEffectEvent(() => void read())
-  useEffect(() => {
-    const changes = AppState.addEventListener('change', (state) => {
-      if (state === 'active') readAgain()
-    })
-    return () => changes.remove()
-  }, [])
+  useEffect(() => onAppReturn(() => readAgain()), [])
   const access =
     permission && (permission.granted ? 'granted' : permission.canAskAgain ? 'askable' : 'denied')
   return [access, async () => void (await request())]

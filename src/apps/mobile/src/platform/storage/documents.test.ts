@@ -1,5 +1,7 @@
 import { documents } from './documents'
 
+jest.unmock('./documents')
+
 const mockFiles = new Map<string, string>()
 let mockCanMove = true
 

@@ -1,5 +1,7 @@
 import { openSocket } from './socket'
 
+jest.unmock('./socket')
+
 /** A socket in the manner of the phone's: closing it has no effect until it is open. */
 class PhoneSocket {
   static last: PhoneSocket

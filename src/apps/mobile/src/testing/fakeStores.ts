@@ -1,0 +1,41 @@
+import type { TextStore } from '../platform/storage/store'
+
+type Operation = keyof TextStore
+
+/** A store of the device, in memory. It outlives `jest.resetModules()`, as the real one outlives the app. */
+export class FakeStore implements TextStore {
+  /** What is kept: fill it before, look at it after. */
+  readonly kept = new Map<string, string>()
+  /** The operations that reject for now. */
+  readonly failing = new Set<Operation>()
+  private readonly held = new Map<Operation, Promise<void>>()
+
+  read = (key: string) => this.run('read', () => this.kept.get(key) ?? null)
+  write = (key: string, value: string) => this.run('write', () => void this.kept.set(key, value))
+  remove = (key: string) => this.run('remove', () => void this.kept.delete(key))
+
+  /** Keeps every such operation waiting until the returned function is called. */
+  hold(operation: Operation): () => void {
+    let release = () => {}
+    this.held.set(operation, new Promise((resolve) => (release = resolve)))
+    return () => {
+      this.held.delete(operation)
+      release()
+    }
+  }
+
+  reset(): void {
+    this.kept.clear()
+    this.failing.clear()
+    this.held.clear()
+  }
+
+  private async run<T>(operation: Operation, work: () => T): Promise<T> {
+    if (this.held.has(operation)) await this.held.get(operation)
+    if (this.failing.has(operation)) throw new Error(`the store refused to ${operation}`)
+    return work()
+  }
+}
+
+export const fakeSecureStore = new FakeStore()
+export const fakeDocuments = new FakeStore()

@@ -1,0 +1,41 @@
+// Runs before every test file: the network, the device's stores, the router and the app's activity are fakes,
+// empty at the start of each test, and motion is off. The test of one of these modules calls `jest.unmock` on it.
+import * as mockActivity from './fakeActivity'
+import * as mockRouter from './fakeRouter'
+import * as mockService from './fakeService'
+import * as mockSockets from './fakeSockets'
+import * as mockStores from './fakeStores'
+
+jest.mock('../platform/http', () => ({ http: mockService.fakeHttp }))
+jest.mock('../platform/streams/socket', () => ({ openSocket: mockSockets.openFakeSocket }))
+jest.mock('../platform/storage/secureStore', () => ({ secureStore: mockStores.fakeSecureStore }))
+jest.mock('../platform/storage/documents', () => ({
+  documents: mockStores.fakeDocuments,
+  readDocumentNow: (name: string) => mockStores.fakeDocuments.kept.get(name) ?? null,
+}))
+jest.mock('../platform/random', () => ({
+  randomId: () => require('node:crypto').randomUUID(),
+  randomBytes: (count: number) => new Uint8Array(require('node:crypto').randomBytes(count)),
+}))
+jest.mock('../platform/clipboard', () => ({
+  copyText: jest.fn(async () => undefined),
+  pasteText: jest.fn(async () => ''),
+}))
+jest.mock('../platform/notifications', () => ({
+  ...jest.requireActual('../platform/notifications'),
+  scheduledNotifications: jest.fn(async () => []),
+  cancelScheduled: jest.fn(async () => undefined),
+  pushToken: jest.fn(async () => null),
+}))
+jest.mock('../theme/still', () => ({ stillFromUrl: () => false, useStill: jest.fn(() => true) }))
+jest.mock('expo-router', () => mockRouter.fakeRouterModule)
+jest.mock('react-native/Libraries/AppState/AppState', () => ({ default: mockActivity.fakeAppState }))
+
+beforeEach(() => {
+  mockService.fakeService.reset()
+  mockSockets.fakeSockets.length = 0
+  mockStores.fakeSecureStore.reset()
+  mockStores.fakeDocuments.reset()
+  mockRouter.resetRouter()
+  if (mockActivity.fakeAppState.currentState !== 'active') mockActivity.setAppActive(true)
+})
