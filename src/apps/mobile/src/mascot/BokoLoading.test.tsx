@@ -3,6 +3,8 @@ import * as Reanimated from 'react-native-reanimated'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { BokoLoading } from './BokoLoading'
 
+jest.unmock('../theme/still')
+
 test('only the first loading figure of a run hops', () => {
   const hop = jest.spyOn(Reanimated, 'withSequence')
   const first = render(<BokoLoading />, { wrapper: ThemeProvider })

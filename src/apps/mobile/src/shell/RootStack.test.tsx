@@ -4,6 +4,8 @@ import { act, renderRouter } from 'expo-router/testing-library'
 import { Text } from 'react-native'
 import { keepTabsBeneath, RootStack } from './RootStack'
 
+jest.unmock('expo-router')
+
 const page = (name: string) => () => <Text>{name}</Text>
 
 const routes = {

@@ -6,6 +6,8 @@ import { ThemeContext } from '../theme/useTheme'
 import { keepTabsBeneath, RootStack } from './RootStack'
 import { TabsLayout } from './TabsLayout'
 
+jest.unmock('expo-router')
+
 // The router's test library brings its own mock of the animations, which has none for styles.
 jest.mock('../signIn/startup/markLoops', () => ({
   LOOPS: {},
