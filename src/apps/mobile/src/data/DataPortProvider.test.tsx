@@ -2,6 +2,7 @@ import { QueryClientProvider, useQuery } from '@tanstack/react-query'
 import { act, render, screen } from '@testing-library/react-native'
 import { StrictMode, useEffect } from 'react'
 import { Text } from 'react-native'
+import { changeOwner } from '../session/ownerScope'
 import { getDataPort, setDataPort } from './currentPort'
 import { DataPortProvider } from './DataPortProvider'
 import { createFixtureAdapter } from './demo/demoAdapter'
@@ -71,6 +72,7 @@ test('signing in and out swaps the port before anything inside acts on it', asyn
     found.length = 0
     queryClient.setQueryData(['old'], 'old')
     act(() => useNodeStore.getState().select('a'))
+    act(() => changeOwner(signedIn ? { email: 'ada@corvane.example', orgId: null } : null))
     screen.rerender(app(signedIn))
     expect(found).toEqual([`${serves}, cached: undefined, machine: null`])
     expect(await screen.findByText(`${serves} null`)).toBeTruthy()

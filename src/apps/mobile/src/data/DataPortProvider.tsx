@@ -3,7 +3,6 @@ import { shallow } from 'zustand/shallow'
 import { type AppAdapterOptions, createAppAdapter } from './appAdapter'
 import { DEMO_PORT_KEY, setDataPort } from './currentPort'
 import { createFixtureAdapter } from './demo/demoAdapter'
-import { changeWhileDrawing } from './nodeStore'
 // Gives the clients of the machines their transport.
 import './relay'
 
@@ -33,7 +32,7 @@ function makeInstaller() {
   return (inputs: PortInputs) => {
     if (shallow(last, inputs)) return
     last = inputs
-    changeWhileDrawing(() => installPort(inputs))
+    installPort(inputs)
   }
 }
 

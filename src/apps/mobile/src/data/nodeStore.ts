@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { onOwnerChange } from '../session/ownerScope'
 
 interface NodeStore {
   /** The machine that most screens act on. */
@@ -6,33 +7,14 @@ interface NodeStore {
   select(id: string | null): void
 }
 
-let isDrawing = false
+export const useNodeStore = create<NodeStore>()((set) => ({
+  selectedNodeId: null,
+  // The same id again tells nobody: `DataPortProvider` clears the selection during render, when no other component
+  // may be updated, and finds it cleared already by the change of owner.
+  select: (id) => set((state) => (state.selectedNodeId === id ? state : { selectedNodeId: id })),
+}))
 
-export const useNodeStore = create<NodeStore>()((set, _get, store) => {
-  const { subscribe } = store
-  store.subscribe = (listener) =>
-    subscribe((...change) => {
-      if (isDrawing) queueMicrotask(() => listener(...change))
-      else listener(...change)
-    })
-  return {
-    selectedNodeId: null,
-    select: (id) => set({ selectedNodeId: id }),
-  }
-})
-
-/**
- * Runs a change that is made while React draws: whoever follows the selection hears of it right afterwards,
- * because no component may be updated in the middle of drawing another one.
- */
-export function changeWhileDrawing(change: () => void): void {
-  isDrawing = true
-  try {
-    change()
-  } finally {
-    isDrawing = false
-  }
-}
+onOwnerChange(() => useNodeStore.getState().select(null))
 
 export const useSelectedNode = (): NodeStore => useNodeStore()
 

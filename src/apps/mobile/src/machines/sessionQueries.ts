@@ -5,7 +5,8 @@ import {
   type SessionRecord,
   signOutEverywhere,
 } from '../account/signedInSessions'
-import { markData, queryClient } from '../data/queryClient'
+import { queryClient } from '../data/queryClient'
+import { ownerScope } from '../session/ownerScope'
 
 const SESSIONS = { queryKey: ['signedInSessions'] }
 
@@ -14,9 +15,9 @@ export const useSignedInSessions = (enabled: boolean) =>
   useQuery({ ...SESSIONS, queryFn: () => fetchSessions(), staleTime: 0, enabled })
 
 async function signOutDevice(id: string): Promise<void> {
-  const isSamePerson = markData()
+  const mine = ownerScope()
   await revokeSession(id)
-  if (!isSamePerson()) return
+  if (mine.ended) return
   // A list that was asked for earlier would bring the session back.
   await queryClient.cancelQueries(SESSIONS)
   queryClient.setQueryData<SessionRecord[] | null>(SESSIONS.queryKey, (sessions) =>
