@@ -1,16 +1,13 @@
 import { type FakeAnswer, fakePeer } from '../fakePeer'
+import { createNodePair, listNodes, restartNodeRunner, setNodeExpect } from './nodeHub'
 import {
-  createNodePair,
-  listNodes,
   nodeProxyURL,
   nodeRoles,
   nodeState,
   nodeStatus,
-  restartNodeRunner,
   SELECTED_NODE_KEY,
   selectedNodeId,
   selectNode,
-  setNodeExpect,
 } from './nodes'
 
 const HUB = 'https://hub.example'
@@ -49,8 +46,17 @@ test('the machine list always has its lists', async () => {
   ])
 })
 
+test('a machine that cannot be read drops out, and one with an unreadable status waits for approval', async () => {
+  const sent = [null, { name: 'no id' }, { id: 'a', name: 7, online: 'yes', status: null }, { id: 'b' }]
+  const { devices } = await listNodes(HUB, '', fakePeer({ body: { devices: sent } }).transport)
+  expect(devices.map((node) => [node.id, node.name, node.online, nodeStatus(node)])).toEqual([
+    ['a', undefined, false, 'pending'],
+    ['b', undefined, false, 'approved'],
+  ])
+})
+
 test('a pairing code is asked for with what is known of the new machine', async () => {
-  const peer = fakePeer({ body: {} })
+  const peer = fakePeer({ body: { pairCode: 'c', expiresAt: 1, installCommand: 'sh' } })
   await createNodePair(HUB, '', '', '', peer.transport, true)
   await createNodePair(HUB, '', 'my space', 'work', peer.transport)
   await createNodePair(HUB, '', '', '', peer.transport)

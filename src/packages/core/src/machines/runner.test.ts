@@ -21,8 +21,24 @@ test.each<[FakeAnswer, object]>([
     { ok: true, workspaces: true },
   ],
   [
-    { body: { ok: true, workspaces: true, companion: true, busy: 0, build: 'b7', agents: { claude: {} } } },
-    { ok: true, workspaces: true, companion: true, busy: 0, build: 'b7', agents: { claude: {} } },
+    {
+      body: {
+        ok: true,
+        workspaces: true,
+        companion: true,
+        busy: 0,
+        build: 'b7',
+        agents: { claude: { installed: true } },
+      },
+    },
+    {
+      ok: true,
+      workspaces: true,
+      companion: true,
+      busy: 0,
+      build: 'b7',
+      agents: { claude: { installed: true } },
+    },
   ],
   [{ status: 401, body: { ok: true } }, OFF],
   [{ body: 'hello' }, OFF],

@@ -1,8 +1,9 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { baseOf, bearer } from '../http'
-import { fieldsOf, numberOf, textOf, withoutGaps } from '../json'
+import type { Transport } from '../bridge'
+import { baseOf } from '../http'
 import { type PageStorage, pageSource, pageStorage, readStored } from '../page'
-import { type AgentCliState, nodeProxyURL, selectedNodeId } from './nodes'
+import { peer } from '../peer'
+import { block, dictionary, filled, isTrue, maybe, number, oneOf, type Read } from '../read'
+import { agentCliState, nodeProxyURL, selectedNodeId } from './nodes'
 
 /** How long a runner may take to say that it is there. */
 export const HEALTH_TIMEOUT_MS = 1500
@@ -15,17 +16,18 @@ export const RUNNER_URL_KEY = 'crv.runner.url'
 export const RUNNER_TOKEN_KEY = 'crv.runner.token'
 
 /** What a runner says of itself. */
-export interface NodeHealth {
-  ok: boolean
+export const nodeHealth = block({
+  ok: isTrue,
   /** The runner serves workspaces. */
-  workspaces: boolean
-  companion?: true
+  workspaces: isTrue,
+  companion: maybe(oneOf(true)),
   /** The agent command-line tools found on the machine, by name. */
-  agents?: Record<string, AgentCliState>
-  busy?: number
-  liveShells?: number
-  build?: string
-}
+  agents: maybe(dictionary(agentCliState)),
+  busy: maybe(number),
+  liveShells: maybe(number),
+  build: maybe(filled),
+})
+export type NodeHealth = Read<typeof nodeHealth>
 
 /** A web or desktop build of the product, and the page that it runs on. */
 export interface WebHost {
@@ -70,36 +72,14 @@ export function runnerConfig(host: WebHost = webHost()): { url: string; token: s
   return { url: nodeProxyURL(base, nodeId), token }
 }
 
-/** Asks whether a runner is there. Never fails: a runner that does not answer in time is not ok. */
-export async function detectRunner(
+/** Asks whether a runner is there. Never fails: one that is off, too slow or no runner at all is not ok. */
+export function detectRunner(
   base: string,
   token = '',
   timeoutMs = HEALTH_TIMEOUT_MS,
-  transport: Transport = bridgedFetch,
+  transport?: Transport,
 ): Promise<NodeHealth> {
-  const deadline = new AbortController()
-  const timer = setTimeout(() => deadline.abort(), timeoutMs)
-  try {
-    const request = { headers: bearer(token), signal: deadline.signal }
-    const response = await transport(`${baseOf(base)}/healthz`, request)
-    if (response.ok) return readHealth(await response.json())
-  } catch {
-    // Off, out of reach, too slow or not a runner: all the same to the caller.
-  } finally {
-    clearTimeout(timer)
-  }
-  return { ok: false, workspaces: false }
-}
-
-function readHealth(body: unknown): NodeHealth {
-  const { ok, workspaces, companion, agents, busy, liveShells, build } = fieldsOf(body)
-  return withoutGaps({
-    ok: ok === true,
-    workspaces: workspaces === true,
-    companion: companion === true ? companion : undefined,
-    agents: agents ? (agents as Record<string, AgentCliState>) : undefined,
-    busy: numberOf(busy),
-    liveShells: numberOf(liveShells),
-    build: textOf(build),
-  })
+  return peer({ base, token, transport })
+    .json('GET', '/healthz', { read: nodeHealth, limitMs: timeoutMs })
+    .catch(() => ({ ok: false, workspaces: false }))
 }
