@@ -12,3 +12,16 @@ jest.mock('expo-constants', () => {
   const constants = Object.create(actual.default, { expoConfig: { value: require('./app.config') } })
   return { ...actual, __esModule: true, default: constants }
 })
+
+jest.mock('react-native-keyboard-controller', () => require('react-native-keyboard-controller/jest'))
+
+// Nothing has a size here: a list is told that it is 900 high and each row 100.
+jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
+  const sized = (height) => () => ({ x: 0, y: 0, width: 400, height })
+  return {
+    ...jest.requireActual('@shopify/flash-list/dist/recyclerview/utils/measureLayout'),
+    measureParentSize: sized(900),
+    measureFirstChildLayout: sized(900),
+    measureItemLayout: sized(100),
+  }
+})

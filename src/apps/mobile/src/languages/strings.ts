@@ -9,9 +9,19 @@ export const STRINGS = { ...shellStrings, ...machineStrings, ...peopleStrings, .
 
 export type StringKey = keyof typeof STRINGS
 
+/** What stands for each "{name}" of a text. */
+export type Values = Readonly<Record<string, string | number>>
+
+/** Puts the values into a text. They go in as they are: braces or "$" in a value mean nothing. */
+export const fill = (text: string, values: Values): string =>
+  text.replace(/\{(\w+)\}/g, (mark, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name]) : mark,
+  )
+
 /** The text of a key; English serves where there is no Russian one. */
-export function t(key: StringKey, lang: string): string {
+export function t(key: StringKey, lang: string, values?: Values): string {
   if (!Object.hasOwn(STRINGS, key)) throw new Error(`The string table has no "${key}".`)
   const entry: StringEntry = STRINGS[key]
-  return (lang === 'ru' && entry.ru) || entry.en
+  const text = (lang === 'ru' && entry.ru) || entry.en
+  return values ? fill(text, values) : text
 }

@@ -1,6 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { lazy, Suspense, useEffect } from 'react'
 import { SafeAreaProvider } from 'react-native-safe-area-context'
+import { KeyboardRoot } from '../controls/frame/KeyboardRoom'
 import { PhoneFrame } from '../controls/frame/surfaceChrome'
 import { DataPortProvider } from '../data/DataPortProvider'
 import { queryClient } from '../data/queryClient'
@@ -40,28 +41,30 @@ export function RootLayout() {
   return (
     <GestureRoot style={{ flex: 1 }}>
       <SafeAreaProvider>
-        <QueryClientProvider client={queryClient}>
-          <DataPortProvider
-            appBaseUrl={APP_BASE_URL}
-            signedIn={isSignedIn}
-            preferCloud={isSignedIn}
-            token={token}
-            getSession={getSessionContext}
-          >
-            <ThemeProvider initialSkin="zen" initialMode="dark">
-              <Suspense fallback={null}>
-                <Syncs />
-              </Suspense>
-              <PhoneFrame fullCanvas>
-                <ThemedStack />
+        <KeyboardRoot>
+          <QueryClientProvider client={queryClient}>
+            <DataPortProvider
+              appBaseUrl={APP_BASE_URL}
+              signedIn={isSignedIn}
+              preferCloud={isSignedIn}
+              token={token}
+              getSession={getSessionContext}
+            >
+              <ThemeProvider initialSkin="zen" initialMode="dark">
                 <Suspense fallback={null}>
-                  <Overlays />
+                  <Syncs />
                 </Suspense>
-                <LaunchPresentation />
-              </PhoneFrame>
-            </ThemeProvider>
-          </DataPortProvider>
-        </QueryClientProvider>
+                <PhoneFrame fullCanvas>
+                  <ThemedStack />
+                  <Suspense fallback={null}>
+                    <Overlays />
+                  </Suspense>
+                  <LaunchPresentation />
+                </PhoneFrame>
+              </ThemeProvider>
+            </DataPortProvider>
+          </QueryClientProvider>
+        </KeyboardRoot>
       </SafeAreaProvider>
     </GestureRoot>
   )

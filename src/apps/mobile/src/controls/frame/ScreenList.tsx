@@ -1,0 +1,155 @@
+import type { FlashListProps, FlashListRef } from '@shopify/flash-list'
+import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
+import { type NativeScrollEvent, type NativeSyntheticEvent, View } from 'react-native'
+import { useStill } from '../../theme/still'
+import { followsEnd, type ScrollPlace } from './followEnd'
+import { type BodyProps, useBody } from './ScreenScroll'
+import { VirtualList } from './VirtualList'
+
+export interface ListHandle {
+  scrollToTop(): void
+  /** A thread follows its end again from here on: call it when the person sends. */
+  scrollToEnd(): void
+  scrollToIndex(index: number): void
+}
+
+interface ListProps<Item>
+  extends BodyProps,
+    Pick<FlashListProps<Item>, 'onEndReached' | 'onStartReached' | 'onViewableItemsChanged' | 'numColumns'> {
+  ref?: Ref<ListHandle>
+  data: readonly Item[] | undefined
+  keyOf: (item: Item) => string
+  /** A row that leaves the window is taken down: what must outlast that (a draft) belongs to the screen. */
+  row: (item: Item, index: number) => ReactNode
+  /** For rows of several kinds, such as headings between items. */
+  kindOf?: (item: Item) => string
+  /** Hands a drawn row the next item instead of making a new row: faster, for rows that hold no state. */
+  recycle?: boolean
+  /** Scroll with the rows, before and after them. */
+  header?: ReactNode
+  footer?: ReactNode
+  /** Stands while there are no rows. */
+  empty?: ReactNode
+}
+
+interface RowsProps<Item> extends ListProps<Item> {
+  list: RefObject<FlashListRef<Item> | null>
+  more: Partial<FlashListProps<Item>>
+}
+
+function Rows<Item>(props: RowsProps<Item>) {
+  const {
+    list,
+    more,
+    data,
+    keyOf,
+    row,
+    kindOf,
+    recycle,
+    header,
+    footer,
+    empty,
+    gap = 10,
+    numColumns = 1,
+  } = props
+  const { padding, scrolling } = useBody(props)
+  // Each cell of a grid brings half the gap at its sides.
+  const side = numColumns > 1 ? gap / 2 : 0
+  const cell = { paddingBottom: gap, paddingHorizontal: side }
+  return (
+    <VirtualList
+      {...scrolling}
+      {...more}
+      ref={list}
+      data={data}
+      numColumns={numColumns}
+      keyExtractor={keyOf}
+      getItemType={kindOf}
+      renderItem={({ item, index }) => (
+        <View key={recycle ? undefined : keyOf(item)} style={cell}>
+          {row(item, index)}
+        </View>
+      )}
+      ListHeaderComponent={header ? <View style={[cell, { gap }]}>{header}</View> : null}
+      ListFooterComponent={footer ? <View style={{ paddingHorizontal: side, gap }}>{footer}</View> : null}
+      ListEmptyComponent={empty ? <View style={cell}>{empty}</View> : null}
+      contentContainerStyle={{ ...padding, paddingHorizontal: padding.paddingHorizontal - side }}
+      onEndReached={props.onEndReached}
+      onStartReached={props.onStartReached}
+      onViewableItemsChanged={props.onViewableItemsChanged}
+    />
+  )
+}
+
+// A row that comes in at the top is to be seen, not kept above the window.
+const PLAIN = { maintainVisibleContentPosition: { disabled: true } }
+
+/** A body of any length, of which only the rows in view are drawn. They stand 10 apart unless `gap` is given. */
+export function ScreenList<Item>({ ref, ...props }: ListProps<Item>) {
+  const list = useRef<FlashListRef<Item>>(null)
+  const animated = !useStill()
+  useImperativeHandle(ref, () => ({
+    scrollToTop: () => list.current?.scrollToOffset({ offset: 0, animated }),
+    scrollToEnd: () => list.current?.scrollToEnd({ animated }),
+    scrollToIndex: (index) => void list.current?.scrollToIndex({ index, animated, viewPosition: 0.3 }),
+  }))
+  return <Rows {...props} list={list} more={PLAIN} />
+}
+
+interface ThreadProps<Item> extends ListProps<Item> {
+  /** The person has left the end, or is back there. */
+  onFollowingChange?: (following: boolean) => void
+}
+
+/**
+ * A list, oldest first, that opens at its end and stays there as rows come or grow and as the keyboard rises, for
+ * as long as the person has not scrolled away. Older rows can be put in front (`onStartReached`) without a jump.
+ * Give it the conversation's id as `key`.
+ */
+export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadProps<Item>) {
+  const list = useRef<FlashListRef<Item>>(null)
+  const animated = !useStill()
+  const following = useRef(true)
+  const place = useRef<ScrollPlace>({ offset: 0, content: 0, window: 0 })
+
+  const setFollowing = (next: boolean) => {
+    if (next === following.current) return
+    following.current = next
+    onFollowingChange?.(next)
+  }
+  const keepAtEnd = () => {
+    if (following.current) list.current?.getNativeScrollRef()?.scrollToEnd({ animated: false })
+  }
+  const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
+    const { contentOffset, contentSize, layoutMeasurement } = nativeEvent
+    const now = { offset: contentOffset.y, content: contentSize.height, window: layoutMeasurement.height }
+    setFollowing(followsEnd(following.current, place.current, now))
+    place.current = now
+  }
+  useImperativeHandle(ref, () => ({
+    scrollToTop() {
+      setFollowing(false)
+      list.current?.scrollToOffset({ offset: 0, animated })
+    },
+    scrollToEnd() {
+      setFollowing(true)
+      keepAtEnd()
+    },
+    scrollToIndex(index) {
+      setFollowing(false)
+      void list.current?.scrollToIndex({ index, animated, viewPosition: 0.3 })
+    },
+  }))
+  return (
+    <Rows
+      {...props}
+      list={list}
+      more={{
+        maintainVisibleContentPosition: { startRenderingFromBottom: true },
+        onScroll,
+        onContentSizeChange: keepAtEnd,
+        onLayout: keepAtEnd,
+      }}
+    />
+  )
+}

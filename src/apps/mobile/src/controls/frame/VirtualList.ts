@@ -1,0 +1,1 @@
+export { FlashList as VirtualList } from '@shopify/flash-list'

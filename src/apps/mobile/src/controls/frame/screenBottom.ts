@@ -1,0 +1,27 @@
+import { fabClearPad, TAB_BAR_FAB_CLEARANCE, tabBarFlowHeight } from './tabBar'
+
+/** A tab ends at the dock, a screen at the window's edge, a modal above the bottom chrome. */
+export type FrameKind = 'tab' | 'screen' | 'modal'
+
+interface Surroundings {
+  kind: FrameKind
+  hasFooter: boolean
+  rail: boolean
+  inset: number
+  /** The height of the bottom chrome. */
+  chrome: number
+}
+
+const ABOVE_FOOTER = 12
+
+/** The bottom of a screen: the padding of its scrolling content, and the room that it keeps for the keyboard. */
+export function screenBottom({ kind, hasFooter, rail, inset, chrome }: Surroundings) {
+  const isTab = kind === 'tab'
+  const padding = hasFooter ? ABOVE_FOOTER : fabClearPad(inset, isTab ? 'tab' : 'screen', rail)
+  if (isTab) {
+    const least = hasFooter && !rail ? TAB_BAR_FAB_CLEARANCE : 0
+    return { padding, least, below: rail ? inset : tabBarFlowHeight(inset) }
+  }
+  const least = hasFooter ? Math.max(inset, chrome) : kind === 'modal' ? chrome : 0
+  return { padding, least, below: 0 }
+}
