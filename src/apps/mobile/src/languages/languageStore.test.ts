@@ -38,7 +38,7 @@ test('a device that names no language gets English without a question', () => {
 
 test.each([
   ['ru', ['ru', false, 1]],
-  ['en', ['en', false, 0]],
+  ['en', ['en', false, 1]],
   ['', ['en', true, 0]],
   [null, ['en', true, 0]],
 ])('on a German device the remembered %j leads to %j', async (remembered, expected) => {

@@ -1,4 +1,5 @@
 import { decideLanguage, type LanguageDecision, languageOf } from '@corvane/core/languages'
+import { preference } from '../platform/storage/preference'
 import type { TextStore } from '../platform/storage/store'
 
 export type Lang = 'en' | 'ru'
@@ -29,44 +30,18 @@ export interface LanguageStore {
  */
 export function createLanguageStore(tags: readonly string[], store: TextStore): LanguageStore {
   const decision = decideMobileLang(null, tags)
-  let lang: Lang = languageOf(decision).code === 'ru' ? 'ru' : 'en'
-  let ask = decision.kind === 'ask'
-  let chosen = false
-  const listeners = new Set<() => void>()
-  const tell = () => {
-    for (const listener of listeners) listener()
-  }
-  const speak = (next: Lang) => {
-    if (next === lang) return
-    lang = next
-    tell()
-  }
-
-  store.read(KEY).then(
-    (remembered) => {
-      if (chosen || !isLang(remembered)) return
-      ask = false
-      speak(remembered)
-    },
-    () => undefined,
-  )
-
+  const lang = preference<Lang>({
+    store,
+    key: KEY,
+    format: 'text',
+    read: (remembered) => (isLang(remembered) ? remembered : null),
+    initial: languageOf(decision).code === 'ru' ? 'ru' : 'en',
+  })
+  void lang.load()
   return {
-    getLang: () => lang,
-    getLangAsk: () => ask,
-    setLang(next) {
-      chosen = true
-      if (ask) {
-        ask = false
-        tell()
-      }
-      speak(next)
-      // A choice that cannot be kept still holds for this run.
-      store.write(KEY, next).catch(() => undefined)
-    },
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    getLang: lang.get,
+    getLangAsk: () => decision.kind === 'ask' && !lang.isChosen(),
+    setLang: lang.set,
+    subscribe: lang.subscribe,
   }
 }

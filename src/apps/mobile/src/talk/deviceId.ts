@@ -1,22 +1,27 @@
 import { randomBytes } from '../platform/random'
 import { secureStore } from '../platform/storage/secureStore'
+import { storedRecord } from '../platform/storage/storedRecord'
 
-const KEY = 'corvane.talk.device'
+const stored = storedRecord({
+  store: secureStore,
+  key: 'corvane.talk.device',
+  format: 'text',
+  read: String,
+  empty: '',
+})
+stored.load().catch(() => undefined)
 
 let id: string | null = null
 
-const stored = secureStore.read(KEY).then((value) => {
-  id ??= value
-  return value
-})
-stored.catch(() => undefined)
+function makeId(): string {
+  const signs = Array.from(randomBytes(8), (byte) => (byte % 36).toString(36)).join('')
+  const made = `m-${signs}${Date.now().toString(36)}`
+  stored.update((before) => before || made).catch(() => undefined)
+  return made
+}
 
 /** Names this phone to the talk hub. An id that is asked for before the stored one is read serves this run only. */
 export function deviceIdNow(): string {
-  if (id) return id
-  const signs = Array.from(randomBytes(8), (byte) => (byte % 36).toString(36)).join('')
-  const made = `m-${signs}${Date.now().toString(36)}`
-  id = made
-  stored.then((before) => (before ? undefined : secureStore.write(KEY, made))).catch(() => undefined)
-  return made
+  id ??= stored.get() || makeId()
+  return id
 }

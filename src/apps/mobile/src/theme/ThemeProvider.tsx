@@ -1,8 +1,7 @@
 import { type ReactNode, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useColorScheme } from 'react-native'
-import { secureStore } from '../platform/storage/secureStore'
 import { paintSurround } from '../platform/surround'
-import { createAppearance, type Mode } from './appearance'
+import { type Choice, createAppearance, type Mode } from './appearance'
 import { themeOf } from './buildTheme'
 import type { Scheme, Skin } from './palettes'
 import { ThemeContext, type ThemeControls, ThemeControlsContext } from './useTheme'
@@ -15,7 +14,7 @@ interface ThemeProviderProps {
 }
 
 export function ThemeProvider({ children, initialSkin = 'zen', initialMode = 'system' }: ThemeProviderProps) {
-  const [appearance] = useState(() => createAppearance({ mode: initialMode, skin: initialSkin }, secureStore))
+  const [appearance] = useState(() => createAppearance({ mode: initialMode, skin: initialSkin }))
   const { mode, skin } = useSyncExternalStore(appearance.subscribe, appearance.get)
   const device: Scheme = useColorScheme() === 'light' ? 'light' : 'dark'
   const schemeOf = (of: Mode): Scheme => (of === 'system' ? device : of)
@@ -24,21 +23,21 @@ export function ThemeProvider({ children, initialSkin = 'zen', initialMode = 'sy
 
   // Before the first paint, so that a remembered choice that is at hand is the first thing to be seen.
   useLayoutEffect(() => {
-    appearance.restore()
+    void appearance.load()
   }, [appearance])
 
   useLayoutEffect(() => {
     paintSurround({ scheme: theme.scheme, background: theme.bg, focus: theme.accentText })
   }, [theme])
 
+  const choose = (change: Partial<Choice>) => appearance.set({ ...appearance.get(), ...change })
   const controls: ThemeControls = {
     skin,
     mode,
     scheme,
-    setSkin: (next) => appearance.choose({ skin: next }),
-    setMode: (next) => appearance.choose({ mode: next }),
-    toggleScheme: () =>
-      appearance.choose({ mode: schemeOf(appearance.get().mode) === 'light' ? 'dark' : 'light' }),
+    setSkin: (next) => choose({ skin: next }),
+    setMode: (next) => choose({ mode: next }),
+    toggleScheme: () => choose({ mode: schemeOf(appearance.get().mode) === 'light' ? 'dark' : 'light' }),
   }
 
   return (
