@@ -19,7 +19,7 @@ import { sameAccount } from '../session/sameAccount'
 import { useSessionStore } from '../session/sessionStore'
 import { Appear } from '../signIn/Appear'
 import { useTheme } from '../theme/useTheme'
-import { createPairing, type PairDoors, type Pairing, type PairPhase } from './pairing'
+import { createPairing, type PairDependencies, type Pairing, type PairPhase } from './pairing'
 import { type PairPreview, peekPair, redeemPair } from './pairRequests'
 
 /** How long the person sees that it worked. */
@@ -30,7 +30,7 @@ const Scanner = lazy(() => import('./Scanner').then((module) => ({ default: modu
 
 const openLink = (url: string) => void openOutside(url).catch(() => undefined)
 
-const doors: PairDoors = {
+const dependencies: PairDependencies = {
   peek: (code) => peekPair(APP_BASE_URL, code),
   redeem: (code) => redeemPair(APP_BASE_URL, code, deviceModel() ?? ''),
   revoke: (token) => void revokeOwnDeviceToken(APP_BASE_URL, token),
@@ -57,7 +57,7 @@ export function PairScreen() {
   const { c } = useLocalSearchParams<{ c?: string }>()
   const navigation = useNavigation<{ setParams(params: { c?: string }): void }>()
   const [phase, setPhase] = useState<PairPhase>({ kind: 'scan' })
-  const [pairing] = useState(() => createPairing(doors, setPhase))
+  const [pairing] = useState(() => createPairing(dependencies, setPhase))
 
   useEffect(() => {
     pairing.open()

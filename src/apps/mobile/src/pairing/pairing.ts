@@ -27,7 +27,7 @@ export type PairPhase =
   | { kind: 'claim'; url: string }
 
 /** What pairing reaches: the service, the session of this phone and what follows a sign-in. */
-export interface PairDoors {
+export interface PairDependencies {
   peek(code: string): Promise<PeekOutcome>
   redeem(code: string): Promise<RedeemOutcome>
   /** Best effort: never waited for. */
@@ -50,7 +50,7 @@ const SPENT_MS = 5000
 export type Pairing = ReturnType<typeof createPairing>
 
 /** Signs this phone in with the pairing code of a computer; `show` is told each phase. */
-export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void) {
+export function createPairing(dependencies: PairDependencies, show: (phase: PairPhase) => void) {
   let isOpen = true
   let lastLink = ''
   /** The code of the latest look. Answers about another one come too late. */
@@ -63,7 +63,7 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
 
   /** Nothing came of the code: the camera may still look at it, while who opens its link again means it. */
   const spend = () => {
-    spent = { code: look, until: doors.now() + SPENT_MS }
+    spent = { code: look, until: dependencies.now() + SPENT_MS }
     lastLink = ''
   }
   const fail = (text: StringKey) => {
@@ -71,7 +71,7 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
     show({ kind: 'failed', text })
   }
   const dropPending = () => {
-    if (pendingToken) doors.revoke(pendingToken)
+    if (pendingToken) dependencies.revoke(pendingToken)
     pendingToken = null
   }
   const askAbout = (grant: PairGrant) => {
@@ -85,7 +85,7 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
     redeeming = null
     spent = null
     show({ kind: 'looking' })
-    const outcome = await doors.peek(code)
+    const outcome = await dependencies.peek(code)
     if (!isOpen || look !== code) return
     if (outcome.kind === 'ok') show({ kind: 'ask', code, offer: outcome.offer })
     else if (outcome.kind === 'gone') fail('pair.gone')
@@ -97,12 +97,12 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
     if (redeeming === code) return null
     redeeming = code
     show({ kind: 'busy' })
-    const outcome = await doors.redeem(code)
+    const outcome = await dependencies.redeem(code)
     const isWanted = isOpen && redeeming === code
     if (outcome.kind === 'ok') {
       if (isWanted) return outcome.grant
       // The screen has closed, or another code has taken the place of this one.
-      doors.revoke(outcome.grant.token)
+      dependencies.revoke(outcome.grant.token)
       return null
     }
     if (isWanted) {
@@ -122,22 +122,22 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
     const code = look
     pendingToken = null
     show({ kind: 'busy' })
-    const before = doors.session()
+    const before = dependencies.session()
     if (before.status === 'signedIn' && !sameAccount(before.email, email)) {
-      await doors.signOut().catch(() => undefined)
+      await dependencies.signOut().catch(() => undefined)
     }
     try {
-      await doors.signIn({ mode: 'token', token, orgId, email })
+      await dependencies.signIn({ mode: 'token', token, orgId, email })
     } catch {
-      doors.revoke(token)
+      dependencies.revoke(token)
       redeeming = null
       if (look === code) fail('pair.offline')
       return
     }
-    await doors.welcome(nodeId)
+    await dependencies.welcome(nodeId)
     if (look !== code) return
     show({ kind: 'done', email })
-    doors.leave()
+    dependencies.leave()
   }
 
   return {
@@ -153,10 +153,10 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
       if (result.kind === 'foreign') return false
       if (result.kind === 'claim') {
         show(result)
-        doors.openLink(result.url)
+        dependencies.openLink(result.url)
         return true
       }
-      if (!isTyped && result.code === spent?.code && doors.now() < spent.until) return false
+      if (!isTyped && result.code === spent?.code && dependencies.now() < spent.until) return false
       void lookUp(result.code, false)
       return true
     },
@@ -178,7 +178,7 @@ export function createPairing(doors: PairDoors, show: (phase: PairPhase) => void
 
     decline(): void {
       dropPending()
-      const { status, email } = doors.session()
+      const { status, email } = dependencies.session()
       spend()
       redeeming = null
       look = null
