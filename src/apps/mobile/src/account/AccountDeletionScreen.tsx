@@ -11,7 +11,8 @@ import { useLang } from '../languages/language'
 import { openOutside } from '../platform/links'
 import { logFailure } from '../service/failure'
 import { APP_BASE_URL, currentAppOrigin } from '../service/origins'
-import { useSession, useSessionStore } from '../session/sessionStore'
+import { useOwnerScope } from '../session/ownerScope'
+import { useSession } from '../session/sessionStore'
 import { warningInk } from '../signIn/signInControls'
 import { useTheme } from '../theme/useTheme'
 
@@ -72,15 +73,10 @@ const mayAct = ({ status, mode, email }: Pick<ReturnType<typeof useSession>, 'st
 
 export function AccountDeletionRoute() {
   const session = useSession()
-  const { status, mode, email } = session
+  const { mode, email } = session
+  const { id } = useOwnerScope()
   // Another session is another page: nothing that one person began goes on for the next.
-  return (
-    <AccountDeletionScreen
-      key={`${status} ${mode} ${email}`}
-      email={email ?? ''}
-      signedIn={mayAct(session)}
-    />
-  )
+  return <AccountDeletionScreen key={`${id} ${mode}`} email={email ?? ''} signedIn={mayAct(session)} />
 }
 
 interface AccountDeletionProps {
@@ -137,13 +133,9 @@ function DeletionRequest({ email }: { email: string }) {
   const [confirming, setConfirming] = useState(false)
   const [request, setRequest] = useState<FeedbackNote | null>(null)
   const [problem, setProblem] = useState<'checkFailed' | 'sendFailed' | null>(null)
+  const mine = useOwnerScope()
   const isShown = useRef(true)
   const isSending = useRef(false)
-
-  const isSamePerson = () => {
-    const session = useSessionStore.getState()
-    return mayAct(session) && session.email === email
-  }
 
   async function check(): Promise<void> {
     setReady(false)
@@ -153,13 +145,13 @@ function DeletionRequest({ email }: { email: string }) {
       .catch(() => null)
     if (!isShown.current) return
     if (!notes) return setProblem('checkFailed')
-    if (!isSamePerson()) return
+    if (mine.ended) return
     setRequest(notes.find(isOpenRequest) ?? null)
     setReady(true)
   }
 
   async function send(): Promise<void> {
-    if (!confirming || !ready || request || isSending.current || !isSamePerson()) return
+    if (!confirming || !ready || request || isSending.current || mine.ended) return
     isSending.current = true
     setSending(true)
     setProblem(null)
@@ -169,7 +161,7 @@ function DeletionRequest({ email }: { email: string }) {
     isSending.current = false
     if (!isShown.current) return
     setSending(false)
-    if (note && !isSamePerson()) return
+    if (note && mine.ended) return
     setConfirming(false)
     if (note) return setRequest(note)
     // It may have reached the service all the same: only a fresh check lets the person ask again.

@@ -1,9 +1,9 @@
 import type { NodeListing, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
+import { ownerScope } from '../session/ownerScope'
 import { getDataPort } from './currentPort'
 import type { BlockRunRequest } from './dataPort'
 import { adoptHubPreference } from './preferredNode'
-import { markData } from './queryClient'
 import { machineKey, qk } from './queryKeys'
 import { useChange } from './useChange'
 
@@ -51,10 +51,10 @@ export const useBlocks = () =>
   useQuery({ queryKey: qk.blocks, queryFn: () => getDataPort().graph.listBlocks() })
 
 async function listNodes(): Promise<NodeListing> {
-  const isSameData = markData()
+  const mine = ownerScope()
   const listing = await getDataPort().nodes.list()
   // The machines of somebody who has left say nothing about what the next one prefers.
-  if (isSameData()) await adoptHubPreference(listing.devices)
+  if (!mine.ended) await adoptHubPreference(listing.devices)
   return listing
 }
 

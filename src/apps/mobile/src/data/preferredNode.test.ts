@@ -28,7 +28,7 @@ const settle = () => new Promise((done) => setTimeout(done, 0))
 function start(preferredNodeId = '') {
   jest.resetModules()
   const { useNodeStore } = require('./nodeStore') as typeof import('./nodeStore')
-  const { emptyQueryCache } = require('./queryClient') as typeof import('./queryClient')
+  const { changeOwner } = require('../session/ownerScope') as typeof import('../session/ownerScope')
   const { getDataPort, setDataPort } = require('./currentPort') as typeof import('./currentPort')
   const hub = {
     value: preferredNodeId,
@@ -43,7 +43,7 @@ function start(preferredNodeId = '') {
   return {
     ...(require('./preferredNode') as typeof import('./preferredNode')),
     hub,
-    emptyQueryCache,
+    nextPerson: () => changeOwner({ email: 'boris@example.com', orgId: null }),
     select: useNodeStore.getState().select,
     selected: () => useNodeStore.getState().selectedNodeId,
   }
@@ -154,7 +154,26 @@ test('of two quick choices the later one reaches the hub last', async () => {
 test('the machines of one person do not use up the preference of the next', async () => {
   const app = start('b')
   const asked = app.adoptHubPreference([node('other')])
-  app.emptyQueryCache()
+  app.nextPerson()
   await asked
   expect(await app.adoptHubPreference(nodes)).toBe('b')
+})
+
+test('the old value that the hub gives while it is being told of a choice is not adopted', async () => {
+  const app = start('a')
+  let arrive = () => {}
+  app.hub.setSettings.mockReturnValueOnce(new Promise((done) => (arrive = () => done({}))))
+  app.chooseNode('b')
+  await settle()
+  expect(await app.adoptHubPreference(nodes)).toBeNull()
+  expect(app.selected()).toBe('b')
+  arrive()
+})
+
+test('a choice that still waits is not sent for the next person', async () => {
+  const app = start()
+  app.chooseNode('a')
+  app.nextPerson()
+  await settle()
+  expect(app.hub.setSettings).not.toHaveBeenCalled()
 })

@@ -1,25 +1,29 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { create } from 'zustand'
+import { useSyncExternalStore } from 'react'
 import { serialQueue } from '../platform/serialQueue'
-import { secureStore } from '../platform/storage/secureStore'
+import { preference } from '../platform/storage/preference'
 import { withDeadline } from '../service/deadline'
+import { onOwnerChange, ownerScope } from '../session/ownerScope'
 import { getDataPort } from './currentPort'
 import { useNodeStore } from './nodeStore'
-import { markData } from './queryClient'
 
-const SEEN_KEY = 'corvane.nodes.preferredSeen'
+/** The machine that the person prefers on all devices, as this phone last saw or set it. */
+const lastSeen = preference({ key: 'corvane.nodes.preferredSeen', format: 'text', read: String, initial: '' })
 
-/** The machine that the person prefers on all devices, as this phone last saw or set it; null until it is read. */
-const useSeenStore = create<{ seen: string | null }>()(() => ({ seen: null }))
+const newExchange = () => ({
+  /** What the hub held when it was last asked or told; null before that. */
+  hubValue: null as string | null,
+  /** Choices that the hub was to be told, and those of them that are through. */
+  shares: 0,
+  settledShares: 0,
+  enqueue: serialQueue(),
+})
 
-/** What the hub held when it was last asked or told; null before that. */
-let hubValue: string | null = null
-/** Choices that the hub was to be told, and those of them that are through. */
-let shares = 0
-let settledShares = 0
-
-const writeInTurn = serialQueue()
-const shareInTurn = serialQueue()
+/** What this phone and the hub have told each other about the present owner's preference. */
+let exchange = newExchange()
+onOwnerChange(() => {
+  exchange = newExchange()
+})
 
 export const isApprovedNode = ({ status }: Pick<NodeRecord, 'status'>): boolean =>
   status === undefined || status === 'approved'
@@ -46,46 +50,30 @@ export function fallbackNode(nodes: readonly NodeRecord[], preferredId: string):
   )
 }
 
-export const seenPreference = (): string => useSeenStore.getState().seen ?? ''
+export const seenPreference = lastSeen.get
 
-export const useSeenPreference = (): string => useSeenStore(({ seen }) => seen ?? '')
-
-let reading: Promise<string> | null = null
+export const useSeenPreference = (): string => useSyncExternalStore(lastSeen.subscribe, lastSeen.get)
 
 /** Reads the seen preference from the device, once; a choice made in the meantime wins. */
-export function loadSeenPreference(): Promise<string> {
-  reading ??= secureStore
-    .read(SEEN_KEY)
-    .catch(() => null)
-    .then((stored) => {
-      if (useSeenStore.getState().seen === null) useSeenStore.setState({ seen: stored ?? '' })
-      return seenPreference()
-    })
-  return reading.then(seenPreference)
-}
-
-function rememberSeen(seen: string): void {
-  useSeenStore.setState({ seen })
-  writeInTurn(() => secureStore.write(SEEN_KEY, seen)).catch(() => undefined)
-}
+export const loadSeenPreference = lastSeen.load
 
 /** Selects the hub's preferred machine when it has changed, and gives its id. Never rejects. */
 export async function adoptHubPreference(nodes: readonly NodeRecord[]): Promise<string | null> {
-  const isSameData = markData()
+  const mine = ownerScope()
   await loadSeenPreference()
-  if (nodes.length === 0 || !isSameData()) return null
+  if (nodes.length === 0 || mine.ended) return null
+  const { shares, settledShares } = exchange
   // While the hub is being told of a choice, it may still answer with the one before.
   if (shares !== settledShares) return null
-  const before = shares
   const settings = await withDeadline(() => getDataPort().nodes.settings()).catch(() => null)
-  if (!settings || shares !== before || !isSameData()) return null
+  if (!settings || mine.ended || exchange.shares !== shares) return null
 
   const hub = settings.preferredNodeId?.trim() ?? ''
   // A choice that could not be told leaves the old value at the hub, which is no news.
-  if (hub === hubValue) return null
-  hubValue = hub
+  if (hub === exchange.hubValue) return null
+  exchange.hubValue = hub
   const { seen, adopt } = decidePreferred(hub, seenPreference(), nodes)
-  if (seen !== seenPreference()) rememberSeen(seen)
+  if (seen !== seenPreference()) lastSeen.set(seen)
   const { selectedNodeId, select } = useNodeStore.getState()
   if (adopt && adopt !== selectedNodeId) select(adopt)
   return adopt
@@ -94,17 +82,20 @@ export async function adoptHubPreference(nodes: readonly NodeRecord[]): Promise<
 /** Tells the person's other devices, through the hub, which machine they chose. */
 export function shareNodeChoice(id: string): void {
   if (!id) return
-  rememberSeen(id)
-  shares += 1
-  shareInTurn(async () => {
-    // A later choice is on its way and makes this one void.
-    if (seenPreference() !== id) return
-    await withDeadline(() => getDataPort().nodes.setSettings({ preferredNodeId: id }))
-    hubValue = id
-  })
+  lastSeen.set(id)
+  const mine = ownerScope()
+  const told = exchange
+  told.shares += 1
+  told
+    .enqueue(async () => {
+      // A later choice is on its way and makes this one void.
+      if (mine.ended || seenPreference() !== id) return
+      await withDeadline(() => getDataPort().nodes.setSettings({ preferredNodeId: id }))
+      told.hubValue = id
+    })
     .catch(() => undefined)
     .finally(() => {
-      settledShares += 1
+      told.settledShares += 1
     })
 }
 

@@ -1,6 +1,7 @@
 import { fieldsOf } from '@corvane/core/json'
 import { focusManager, notifyManager, QueryClient } from '@tanstack/react-query'
 import { onAppActivity } from '../platform/activity'
+import { onOwnerChange } from '../session/ownerScope'
 
 /** Whether a failed query is tried once more; `failureCount` counts the failures before this one. */
 export function retryRelay(failureCount: number, error: unknown): boolean {
@@ -27,20 +28,11 @@ export const queryClient = new QueryClient({
   },
 })
 
-let data = {}
-
-/** Call it before asking: the returned function tells whether the answer still belongs to the data shown. */
-export function markData(): () => boolean {
-  const asked = data
-  return () => asked === data
-}
-
 /**
  * Drops all server data at once, with the answers still under way. Screens that are shown are empty from
  * here on, and ask again as soon as they have been drawn anew.
  */
 export function emptyQueryCache(): void {
-  data = {}
   const cache = queryClient.getQueryCache()
   notifyManager.batch(() => {
     for (const query of cache.getAll()) {
@@ -53,6 +45,8 @@ export function emptyQueryCache(): void {
   // Later, because a screen may no longer want what it asked for before (another machine, nobody signed in).
   notifyManager.schedule(askAgain)
 }
+
+onOwnerChange(emptyQueryCache)
 
 function askAgain(): void {
   void queryClient.refetchQueries({

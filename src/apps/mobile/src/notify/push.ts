@@ -7,10 +7,11 @@ import { APP_BASE_URL } from '../service/origins'
 import { dropReminderCopies } from './reminderCopies'
 
 /** Turns push off for this phone, while the session that turned it on is still in force. Never rejects. */
-export async function disablePush(): Promise<void> {
+export async function disablePush(signal?: AbortSignal): Promise<void> {
   await dropReminderCopies()
   const endpoint = await pushToken(settings.pushProjectId).catch(() => null)
-  if (!endpoint) return
+  // Once the step is given up, the request would go out as whoever signs in next.
+  if (!endpoint || signal?.aborted) return
   await http(`${APP_BASE_URL}/api/push/unsubscribe`, asPerson(jsonRequest('POST', { endpoint }))).catch(
     () => undefined,
   )

@@ -1,31 +1,61 @@
 import type { TextStore } from './storage/store'
 
-/** Runs what it is given one after the other, whether or not the one before succeeded. */
+/**
+ * Runs what it is given one after the other, whether or not the one before succeeded. A step whose signal is
+ * aborted leaves the queue: it is not started, or, if it runs already, the next one no longer waits for it.
+ */
 export function serialQueue() {
   let last: Promise<unknown> = Promise.resolve()
-  return function enqueue<T>(run: () => Promise<T>): Promise<T> {
-    const turn = last.then(run, run)
-    last = turn
-    return turn
+  return function enqueue<T>(run: () => Promise<T>, signal?: AbortSignal): Promise<T> {
+    const start = () => (signal ? untilAborted(run, signal) : run())
+    const step = last.then(start, start)
+    last = step
+    return step
   }
 }
+
+function untilAborted<T>(run: () => Promise<T>, signal: AbortSignal): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const giveUp = () => reject(new Error('given up'))
+    if (signal.aborted) return giveUp()
+    signal.addEventListener('abort', giveUp)
+    run()
+      .then(resolve, reject)
+      .finally(() => signal.removeEventListener('abort', giveUp))
+  })
+}
+
+/** A read that takes longer goes on, but no longer holds up the other operations on its key. */
+const READ_HOLD_MS = 4000
 
 /**
  * The same store with the operations on each key run one after the other: a value that is written in several
  * steps is never met half-way, and the last write is the one that stays.
  */
 export function withKeyQueues(store: TextStore): TextStore {
-  const lines = new Map<string, Promise<unknown>>()
-  const enqueue = <T>(key: string, run: () => Promise<T>): Promise<T> => {
-    const turn = (lines.get(key) ?? Promise.resolve()).then(run, run)
-    const settled = turn.catch(() => undefined)
-    lines.set(key, settled)
-    void settled.then(() => lines.get(key) === settled && lines.delete(key))
-    return turn
+  const queues = new Map<string, Promise<void>>()
+  const enqueue = <T>(key: string, run: () => Promise<T>, holdMs?: number): Promise<T> => {
+    const before = queues.get(key) ?? Promise.resolve()
+    const step = before.then(run)
+    const released = before.then(() => settledWithin(step, holdMs))
+    queues.set(key, released)
+    void released.then(() => queues.get(key) === released && queues.delete(key))
+    return step
   }
   return {
-    read: (key) => enqueue(key, () => store.read(key)),
+    read: (key) => enqueue(key, () => store.read(key), READ_HOLD_MS),
     write: (key, value) => enqueue(key, () => store.write(key, value)),
     remove: (key) => enqueue(key, () => store.remove(key)),
   }
+}
+
+function settledWithin(step: Promise<unknown>, limitMs?: number): Promise<void> {
+  return new Promise((resolve) => {
+    const timer = limitMs === undefined ? undefined : setTimeout(resolve, limitMs)
+    const release = () => {
+      clearTimeout(timer)
+      resolve()
+    }
+    step.then(release, release)
+  })
 }

@@ -1,3 +1,4 @@
+import { useSyncExternalStore } from 'react'
 import { withDeadline } from '../service/deadline'
 
 /** Whose data the app holds: a person in one workspace. */
@@ -9,6 +10,8 @@ export interface Owner {
 
 /** The time during which one owner, or nobody, is signed in. */
 export interface OwnerScope {
+  /** Differs for each scope: as a `key`, it starts a screen afresh for the next owner. */
+  readonly id: number
   /** Null while nobody is signed in, and until the session is restored at start. */
   readonly owner: Owner | null
   /** True for good after a sign-out, another person's sign-in or a change of workspace, also when the owner returns. */
@@ -26,9 +29,12 @@ type SignOutStep = (signal: AbortSignal) => unknown
 const listeners = new Set<OwnerListener>()
 const steps = new Set<SignOutStep>()
 
+let opened = 0
+
 function open(owner: Owner | null) {
   const abort = new AbortController()
   const scope: OwnerScope = {
+    id: opened++,
     owner,
     signal: abort.signal,
     get ended() {
@@ -48,6 +54,9 @@ let current = open(null)
  *     if (mine.ended) return
  */
 export const ownerScope = (): OwnerScope => current.scope
+
+/** The scope, for a screen or an effect that follows it. */
+export const useOwnerScope = (): OwnerScope => useSyncExternalStore(onOwnerChange, ownerScope)
 
 /** The text under which an owner's records are filed; null for one without an e-mail. */
 export const ownerKey = (owner: Owner | null = ownerScope().owner): string | null =>

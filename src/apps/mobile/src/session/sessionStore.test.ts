@@ -22,8 +22,7 @@ jest.mock('../platform/notifications', () => ({
   cancelScheduled: async () => undefined,
   pushToken: async () => 'push-1',
 }))
-const mockEmptied = jest.fn()
-jest.mock('../data/queryClient', () => ({ emptyQueryCache: () => mockEmptied() }))
+const ownerLeft = jest.fn()
 
 const ANNA = { email: 'anna@example.com', orgId: null as string | null }
 const OLD_TOKEN = 'corvane_old'
@@ -97,13 +96,16 @@ const who = () => [state().status, state().email]
 function start(): void {
   jest.resetModules()
   store = require('./sessionStore').useSessionStore
+  const { beforeSignOut, onOwnerChange } = require('./ownerScope')
+  beforeSignOut(require('../notify/push').disablePush)
+  onOwnerChange((_: unknown, before: unknown) => before && ownerLeft())
 }
 
 async function startSignedIn(session: Parameters<ReturnType<typeof state>['signIn']>[0]): Promise<void> {
   start()
   await state().signIn(session)
   service.sent = []
-  mockEmptied.mockClear()
+  ownerLeft.mockClear()
 }
 
 const storeSession = (fields: Record<string, string>) => {
@@ -113,7 +115,7 @@ const storeSession = (fields: Record<string, string>) => {
 beforeEach(() => {
   mockStored.clear()
   mockRefused = null
-  mockEmptied.mockClear()
+  ownerLeft.mockClear()
   jest.spyOn(console, 'warn').mockImplementation(() => undefined)
   service = { cookie: null, ended: [], isOnline: true, organizations: [], sent: [], held: new Map() }
 })
@@ -163,7 +165,7 @@ describe('the restore at start', () => {
     service.cookie = { ...ANNA, orgId: 'org-2' }
     start()
     await state().hydrate()
-    expect([state().orgId, mockEmptied.mock.calls.length]).toEqual(['org-2', 1])
+    expect([state().orgId, ownerLeft.mock.calls.length]).toEqual(['org-2', 1])
   })
 
   test('an API token is not checked', async () => {
@@ -305,7 +307,7 @@ describe('signing in as somebody else over a live session', () => {
     await state().signIn({ mode: 'cookie', email: 'boris@example.com' })
     expect(service.sent[0]).toBe(`POST push/unsubscribe ${OLD_TOKEN}`)
     expect(service.ended).toEqual([OLD_TOKEN])
-    expect([mockEmptied.mock.calls.length, getSelectedNodeId()]).toEqual([1, null])
+    expect([ownerLeft.mock.calls.length, getSelectedNodeId()]).toEqual([1, null])
     expect(who()).toEqual(['signedIn', 'boris@example.com'])
   })
 
@@ -319,7 +321,7 @@ describe('signing in as somebody else over a live session', () => {
   test('the same account keeps everything, however its e-mail is written', async () => {
     await startSignedIn(KEPT)
     await state().signIn({ mode: 'cookie', email: ' Anna@Example.com ' })
-    expect([service.sent, mockEmptied.mock.calls]).toEqual([[], []])
+    expect([service.sent, ownerLeft.mock.calls]).toEqual([[], []])
   })
 
   test('the same account with a new token ends the old one', async () => {
@@ -352,7 +354,7 @@ describe('workspaces', () => {
     await startSignedIn(KEPT)
     await state().switchOrganization('org-1')
     expect([state().orgId, mockStored.get('corvane.session.org')]).toEqual(['org-1', 'org-1'])
-    expect(mockEmptied).toHaveBeenCalledTimes(1)
+    expect(ownerLeft).toHaveBeenCalledTimes(1)
     service.sent = []
     await state().switchOrganization('org-1')
     await state().switchOrganization('')
@@ -364,21 +366,21 @@ describe('workspaces', () => {
     const { useNodeStore, getSelectedNodeId } = require('../data/nodeStore')
     useNodeStore.getState().select('laptop')
     await state().signIn({ ...KEPT, orgId: 'org-1' })
-    expect([mockEmptied.mock.calls.length, getSelectedNodeId()]).toEqual([1, null])
+    expect([ownerLeft.mock.calls.length, getSelectedNodeId()]).toEqual([1, null])
   })
 
   test('a refused switch changes nothing', async () => {
     await startSignedIn(KEPT)
     service.organizations = 'refused'
     await expect(state().switchOrganization('org-1')).rejects.toMatchObject({ kind: 'workspace-failed' })
-    expect([state().orgId, mockEmptied.mock.calls]).toEqual([null, []])
+    expect([state().orgId, ownerLeft.mock.calls]).toEqual([null, []])
   })
 
   test('a cookie session without a workspace adopts the active one; no other session asks', async () => {
     await startSignedIn(KEPT)
     service.cookie = { ...ANNA, orgId: 'org-2' }
     await state().refreshOrganization()
-    expect([state().orgId, mockEmptied.mock.calls.length]).toEqual(['org-2', 1])
+    expect([state().orgId, ownerLeft.mock.calls.length]).toEqual(['org-2', 1])
     service.sent = []
     await state().refreshOrganization()
     expect(service.sent).toEqual([])

@@ -1,15 +1,13 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { useNodeStore } from '../data/nodeStore'
-import { emptyQueryCache } from '../data/queryClient'
-import { disablePush } from '../notify/push'
 import { serialQueue } from '../platform/serialQueue'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
 import { endCookieSession } from './endCookieSession'
+import { type Identity, identityOf, isSameOwner, isSamePerson, NOBODY, ownerOf } from './identity'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
-import { changeOwner, LEAVE_STEP_MS, type Owner, runSignOutSteps } from './ownerScope'
+import { changeOwner, LEAVE_STEP_MS, runSignOutSteps } from './ownerScope'
 import { sameAccount } from './sameAccount'
 import { cookieSession, createAuthClient, type Organization } from './signInClient'
 import {
@@ -17,20 +15,9 @@ import {
   hasLeft,
   loadSession,
   rememberLeaving,
-  type SessionMode,
   type StoredSession,
   saveSession,
 } from './storedSession'
-
-interface Identity {
-  /** "loading" until the restore at start has decided. */
-  status: 'loading' | 'signedIn' | 'signedOut'
-  mode: SessionMode | null
-  /** None in cookie mode: the HTTP client keeps the cookie. */
-  token: string | null
-  orgId: string | null
-  email: string | null
-}
 
 export interface SessionState extends Identity {
   /** The stored device token was found ended at the service; the sign-in screen explains it. */
@@ -39,6 +26,13 @@ export interface SessionState extends Identity {
 
   /** Restores the session at start. Never rejects. */
   hydrate(): Promise<void>
+  /** Follows a cookie session that was ended or replaced from outside, as by another tab. Never rejects. */
+  checkCookie(): Promise<void>
+  /**
+   * Call it before a request that may set the cookie of this account (null when it is not known whose).
+   * Anybody else is signed out first: afterwards nothing could be ended in their name.
+   */
+  makeRoomFor(email: string | null): Promise<void>
   /** Rejects, and changes nothing, when the session cannot be stored. */
   signIn(session: StoredSession): Promise<void>
   loadOrganizations(): Promise<void>
@@ -52,31 +46,11 @@ export interface SessionState extends Identity {
 
 const READ_MS = 4000
 
-const NOBODY: Identity = { status: 'signedOut', mode: null, token: null, orgId: null, email: null }
-
-function identityOf({ mode, token, orgId, email }: StoredSession): Identity {
-  return {
-    status: 'signedIn',
-    mode,
-    // A token left over from before has no say in a cookie session.
-    token: (mode === 'token' && token) || null,
-    orgId: orgId || null,
-    email: email || null,
-  }
-}
-
 const authClient = () => createAuthClient({ appBaseUrl: APP_BASE_URL })
 const ignore = () => undefined
 
-/** The data shown, and the chosen machine, are another person's or another workspace's from here on. */
-function leaveData(): void {
-  emptyQueryCache()
-  useNodeStore.getState().select(null)
-}
-
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
-  await withDeadline(disablePush, LEAVE_STEP_MS).catch(ignore)
   await runSignOutSteps()
   if (mode === 'token' && token && token !== next?.token) {
     await withDeadline(() => revokeOwnDeviceToken(APP_BASE_URL, token), LEAVE_STEP_MS).catch(ignore)
@@ -90,6 +64,8 @@ async function letGo({ mode, token }: Identity, next: Identity | null): Promise<
 /** Who is signed in on this phone. */
 export const useSessionStore = create<SessionState>()((set, get) => {
   const enqueue = serialQueue()
+  const enqueueSwitch = serialQueue()
+  /** Finer than the owner scope: the same person signing in anew begins another session. */
   let session = {}
 
   /** Begins another session, or none: answers that an earlier one asked for no longer count. */
@@ -117,30 +93,32 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     await clearSession().catch(ignore)
   }
 
-  const adoptOrganization = async (orgId: string, dropData: () => void) => {
+  const adoptOrganization = async (orgId: string) => {
     const { mode, token, email } = get()
     if (!mode) return
     set({ orgId })
-    dropData()
     await saveSession({ mode, token, orgId, email }).catch(ignore)
   }
 
   /** The app is already open with the restored session; only a clear answer changes it. */
   async function checkCookie() {
     const apply = lateAnswer()
-    const { orgId } = get()
+    const { mode, orgId } = get()
+    if (mode !== 'cookie') return
     const found = await authClient()
       .getSession()
       .catch(() => undefined)
     if (found === undefined) return
-    await apply(() => {
+    await apply(async () => {
       if (!found) return endSession()
-      set({ email: cookieSession(found).email })
+      const stored = cookieSession(found)
+      const identity = identityOf(stored)
+      if (!isSamePerson(get(), identity)) {
+        begin({ ...identity, organizations: [] })
+        return saveSession(stored).catch(ignore)
+      }
       // A workspace chosen while the answer was on its way is the newer one.
-      if (get().orgId !== orgId || found.orgId === orgId) return
-      set({ orgId: found.orgId })
-      // Without a workspace of its own, the phone has been shown the service's all along.
-      if (orgId) leaveData()
+      if (get().orgId === orgId) set({ email: identity.email, orgId: identity.orgId })
     })
   }
 
@@ -182,8 +160,8 @@ export const useSessionStore = create<SessionState>()((set, get) => {
 
     async hydrate() {
       const apply = lateAnswer()
-      const read = await withDeadline(async () => {
-        const stored = await loadSession()
+      const read = await withDeadline(async (signal) => {
+        const stored = await loadSession(signal)
         return { stored, left: !stored && (await hasLeft()) }
       }, READ_MS).catch(() => null)
       if (!read) {
@@ -195,6 +173,13 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       const identity = identityOf(stored)
       if (!(await apply(() => begin(identity)))) return
       await (identity.token ? checkToken(identity.token) : checkCookie())
+    },
+
+    checkCookie,
+
+    async makeRoomFor(email) {
+      const now = get()
+      if (now.status === 'signedIn' && !sameAccount(now.email, email)) await now.signOut()
     },
 
     signIn: (next) =>
@@ -209,11 +194,9 @@ export const useSessionStore = create<SessionState>()((set, get) => {
           await (mode ? saveSession({ ...before, mode }) : clearSession()).catch(ignore)
           throw failure
         }
-        const wasSignedIn = before.status === 'signedIn'
-        const isSomebodyElse = wasSignedIn && !sameAccount(before.email, identity.email)
+        const isSomebodyElse = before.status === 'signedIn' && !isSamePerson(before, identity)
         if (isSomebodyElse) await letGo(before, identity)
         begin({ ...identity, passEnded: false })
-        if (isSomebodyElse || (wasSignedIn && before.orgId !== identity.orgId)) leaveData()
         if (!isSomebodyElse && before.token && before.token !== identity.token) {
           // Nobody holds the old token from here on.
           void revokeOwnDeviceToken(APP_BASE_URL, before.token)
@@ -234,10 +217,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       const apply = lateAnswer()
       const client = authClient()
       await client.setActiveOrganization(id)
-      // Asked in turn, so that of two switches the last answer is the service's last word.
-      await apply(async () => {
+      // One after the other, so that of two switches the service's last answer is applied last. In a queue of
+      // their own: signing out does not wait for it.
+      await enqueueSwitch(async () => {
         const found = await client.getSession().catch(() => null)
-        await adoptOrganization(found?.orgId ?? id, leaveData)
+        await apply(() => adoptOrganization(found?.orgId ?? id))
       })
     },
 
@@ -249,7 +233,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         .getSession()
         .catch(() => null)
       const active = found?.orgId
-      if (active) await apply(() => (get().orgId ? undefined : adoptOrganization(active, emptyQueryCache)))
+      if (active) await apply(() => (get().orgId ? undefined : adoptOrganization(active)))
     },
 
     signOut: () =>
@@ -261,18 +245,9 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   }
 })
 
-const ownerOf = ({ status, email, orgId }: Identity): Owner | null =>
-  status === 'signedIn' ? { email: email?.trim().toLowerCase() || null, orgId } : null
-
-/** A session without an e-mail is known by its token alone. */
-function ownerMark(identity: Identity): string {
-  const owner = ownerOf(identity)
-  return JSON.stringify(owner && [owner.email ?? identity.token, owner.orgId])
-}
-
 // The store's first listener: whoever else hears of a new session finds the old scope ended.
 useSessionStore.subscribe((now, before) => {
-  if (ownerMark(now) !== ownerMark(before)) changeOwner(ownerOf(now))
+  if (!isSameOwner(now, before)) changeOwner(ownerOf(now))
 })
 
 readSessionContextFrom(() => {
@@ -283,7 +258,7 @@ readSessionContextFrom(() => {
 /** The session, for a screen that follows all of it. */
 export const useSession = () =>
   useSessionStore(
-    useShallow(({ passEnded: _, hydrate: __, ...state }) => ({
+    useShallow(({ passEnded, hydrate, checkCookie, makeRoomFor, ...state }) => ({
       ...state,
       isSignedIn: state.status === 'signedIn',
     })),

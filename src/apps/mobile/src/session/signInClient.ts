@@ -188,7 +188,8 @@ export function createAuthClient({
       throw await refusal(response, 'Could not get a connection code. Please try again.', 'sign-in-failed')
     },
 
-    async pollHandoff(deviceCode: string): Promise<HandoffPoll> {
+    /** `beforeCookie` is awaited before the request that sets the session cookie; its rejection stops there. */
+    async pollHandoff(deviceCode: string, beforeCookie?: () => Promise<void>): Promise<HandoffPoll> {
       const response = await write('/api/auth/handoff/redeem', { deviceCode })
       if (!response.ok) return { status: 'unknown' }
       const { status, url, pollAfterSeconds } = fieldsOf(await readBody(response))
@@ -198,6 +199,7 @@ export function createAuthClient({
       if (status !== 'ready' || !address || !URL.canParse(address)) return { status: 'unknown' }
       const token = new URL(address).searchParams.get('token')
       if (!token) return { status: 'unknown' }
+      await beforeCookie?.()
       // The answer sets the session cookie; whether it did is asked next.
       await read(`/api/auth/magic-link/verify?token=${encodeURIComponent(token)}`).catch(() => null)
       const session = await getSession()

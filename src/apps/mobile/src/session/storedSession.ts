@@ -29,21 +29,24 @@ async function put(key: string, value: string | null | undefined): Promise<void>
   else await secureStore.remove(key)
 }
 
-async function removeAll(): Promise<void> {
-  for (const key of [CONSENT, MODE, TOKEN, ORG, EMAIL]) await secureStore.remove(key)
+async function removeAll(signal?: AbortSignal): Promise<void> {
+  for (const key of [CONSENT, MODE, TOKEN, ORG, EMAIL]) {
+    if (!signal?.aborted) await secureStore.remove(key)
+  }
 }
 
-/** The stored session, or null; one that cannot be used is deleted. */
-export function loadSession(): Promise<StoredSession | null> {
+/** The stored session, or null; one that cannot be used is deleted. A read that is given up holds nothing up. */
+export function loadSession(signal?: AbortSignal): Promise<StoredSession | null> {
   return enqueue(async () => {
     const mode = await secureStore.read(MODE)
     const token = await secureStore.read(TOKEN)
     if ((mode !== 'cookie' && mode !== 'token') || (mode === 'token' && !token)) {
-      await removeAll()
+      // Once given up, what lies there may be a newer session.
+      await removeAll(signal)
       return null
     }
     return { mode, token, orgId: await secureStore.read(ORG), email: await secureStore.read(EMAIL) }
-  })
+  }, signal)
 }
 
 export function saveSession({ mode, token, orgId, email }: StoredSession): Promise<void> {
@@ -56,7 +59,7 @@ export function saveSession({ mode, token, orgId, email }: StoredSession): Promi
 }
 
 /** Deletes the session, and the consent receipt with it: the next account is asked afresh. */
-export const clearSession = (): Promise<void> => enqueue(removeAll)
+export const clearSession = (): Promise<void> => enqueue(() => removeAll())
 
 /**
  * Remembers that the person signed out while the service did not confirm it: its cookie may still be there,

@@ -5,9 +5,11 @@ import { KeyboardRoot } from '../controls/frame/KeyboardRoom'
 import { PhoneFrame } from '../controls/frame/surfaceChrome'
 import { DataPortProvider } from '../data/DataPortProvider'
 import { queryClient } from '../data/queryClient'
+import { disablePush } from '../notify/push'
 import { hideSplash, holdSplash } from '../platform/splash'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
+import { beforeSignOut } from '../session/ownerScope'
 import { useSession } from '../session/sessionStore'
 import { useSessionBootstrap } from '../session/useSessionBootstrap'
 import { useLoadFonts } from '../theme/fonts'
@@ -23,6 +25,7 @@ const Overlays = lazy(async () => ({ default: (await loadMounted()).Overlays }))
 const SPLASH_LIMIT_MS = 800
 
 holdSplash()
+beforeSignOut(disablePush)
 
 /** Everything around the screens: what they read, what works beside them and what lies above them. */
 export function RootLayout() {

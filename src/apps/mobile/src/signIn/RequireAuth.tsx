@@ -11,10 +11,12 @@ interface RequireAuthProps {
   enabled?: boolean
 }
 
+const STARTUP = <StartupScreen />
+
 /** Draws its children for a signed-in person, and leads anybody else to the sign-in. */
 export function RequireAuth({
   children,
-  fallback = <StartupScreen />,
+  fallback = STARTUP,
   redirectTo = '/sign-in',
   enabled = true,
 }: RequireAuthProps) {

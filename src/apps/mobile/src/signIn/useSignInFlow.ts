@@ -21,12 +21,21 @@ import { watchHandoff } from './watchHandoff'
 /** Back to the start of a way: what was begun in another one is dropped. */
 const FRESH = { handoff: null, sentTo: null, code: '', problem: null } as const
 
+const makeRoomFor = (email: string | null) => useSessionStore.getState().makeRoomFor(email)
+
+/** Ends the cookie of a sign-in that never got its workspace, unless the app's own session stands on it. */
+async function dropUnusedCookie(appBaseUrl: string): Promise<void> {
+  if (useSessionStore.getState().mode !== 'cookie') await endCookieSession(createAuthClient({ appBaseUrl }))
+}
+
 /** The form of the sign-in surface and what its controls do. `onDone` is called once somebody is signed in. */
 export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   const [form, setForm] = useState(EMPTY_FORM)
   const client = createAuthClient({ appBaseUrl })
   const atWork = useRef(false)
   const isShown = useRef(true)
+  /** A cookie is set, and the person has still to choose a workspace. */
+  const isChoosing = useRef(false)
   const codeInput = useRef<TextInput>(null)
   const update = (change: Partial<SignInForm>) => setForm((old) => ({ ...old, ...change }))
 
@@ -34,8 +43,9 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
     isShown.current = true
     return () => {
       isShown.current = false
+      if (isChoosing.current) void dropUnusedCookie(appBaseUrl)
     }
-  }, [])
+  }, [appBaseUrl])
 
   useEffect(() => {
     let dropped = false
@@ -61,26 +71,37 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   }
 
   async function enter(session: StoredSession): Promise<void> {
-    await useSessionStore.getState().signIn(session)
+    const wasChoosing = isChoosing.current
+    isChoosing.current = false
+    await useSessionStore
+      .getState()
+      .signIn(session)
+      .catch((failure) => {
+        isChoosing.current = wasChoosing
+        throw failure
+      })
     // Who has left the screen meanwhile must not be led away from the next one.
     if (isShown.current) onDone()
-  }
-
-  async function enterWithCode(email: string, code: string): Promise<void> {
-    const session = await client.signInCode(email, code).catch((failure) => {
-      // What comes next is the same code again, typed with more care.
-      if (failure instanceof AuthError && failure.kind === 'bad-code') codeInput.current?.focus()
-      throw failure
-    })
-    return finish(session)
   }
 
   const loadSpaces = async () => update({ spaces: await client.organizations(true) })
 
   async function finish(session: StoredSession): Promise<void> {
     if (session.mode !== 'cookie' || !form.team) return enter(session)
+    if (!isShown.current) return dropUnusedCookie(appBaseUrl)
+    isChoosing.current = true
     update({ pending: session, spaces: null })
     await loadSpaces()
+  }
+
+  async function enterWithCode(email: string, code: string): Promise<void> {
+    await makeRoomFor(email)
+    const session = await client.signInCode(email, code).catch((failure) => {
+      // What comes next is the same code again, typed with more care.
+      if (failure instanceof AuthError && failure.kind === 'bad-code') codeInput.current?.focus()
+      throw failure
+    })
+    return finish(session)
   }
 
   const { handoff } = form
@@ -92,6 +113,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   useEffect(() => {
     if (!handoff) return
     return watchHandoff(createAuthClient({ appBaseUrl }), handoff, {
+      beforeCookie: () => makeRoomFor(null),
       onSignedIn: (session) => endHandoff(cookieSession(session)),
       onExpired: () => endHandoff(null),
     })
@@ -135,7 +157,10 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
         update({ handoff: started, way: 'code' })
       }),
     continueWithApple: (identityToken: string, nonce: string) =>
-      void step(async () => finish(await client.signInApple(identityToken, nonce))),
+      void step(async () => {
+        await makeRoomFor(null)
+        await finish(await client.signInApple(identityToken, nonce))
+      }),
     sayProblem: (problem: SignInForm['problem']) => update({ problem }),
 
     copyCode: (userCode: string): Promise<boolean> =>
@@ -154,7 +179,9 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
     chooser: {
       choose: (id: string) =>
         void step(async () => {
-          if (form.pending) await enter({ ...form.pending, orgId: await client.setActiveOrganization(id) })
+          const orgId = await client.setActiveOrganization(id)
+          // Leaving the screen meanwhile has ended the cookie.
+          if (form.pending && isShown.current) await enter({ ...form.pending, orgId })
         }),
       refresh: () => void step(loadSpaces),
       goPersonal: () =>
@@ -163,7 +190,10 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
         }),
       goBack: () =>
         void step(async () => {
-          await endCookieSession(client)
+          const { mode, signOut } = useSessionStore.getState()
+          // A cookie session of the app stands on the same cookie, and ends with it.
+          await (mode === 'cookie' ? signOut() : endCookieSession(client))
+          isChoosing.current = false
           update({ pending: null, spaces: null, sentTo: null, code: '' })
         }),
     },

@@ -2,7 +2,9 @@ import type { AuthClient, HandoffStart, ServiceSession } from '../session/signIn
 
 const USUAL_PAUSE_SECONDS = 3
 
-interface HandoffEnd {
+interface HandoffEvents {
+  /** The code was entered, and the next request sets the cookie. */
+  beforeCookie(): Promise<void>
   onSignedIn(session: ServiceSession): void
   onExpired(): void
 }
@@ -11,7 +13,7 @@ interface HandoffEnd {
 export function watchHandoff(
   client: Pick<AuthClient, 'pollHandoff'>,
   { deviceCode, pollAfterSeconds = USUAL_PAUSE_SECONDS }: HandoffStart,
-  { onSignedIn, onExpired }: HandoffEnd,
+  { beforeCookie, onSignedIn, onExpired }: HandoffEvents,
 ): () => void {
   let stopped = false
   let timer: ReturnType<typeof setTimeout>
@@ -19,8 +21,13 @@ export function watchHandoff(
   const askAfter = (seconds: number) => {
     timer = setTimeout(ask, Math.max(1, seconds) * 1000)
   }
+  const prepare = async () => {
+    if (!stopped) await beforeCookie()
+    // A cookie that nobody waits for any more would lie under another person's session.
+    if (stopped) throw new Error('the hand-off was called off')
+  }
   const ask = async () => {
-    const answer = await client.pollHandoff(deviceCode).catch(() => null)
+    const answer = await client.pollHandoff(deviceCode, prepare).catch(() => null)
     if (stopped) return
     if (answer?.status === 'signed-in') onSignedIn(answer.session)
     else if (answer?.status === 'expired') onExpired()

@@ -1,0 +1,13 @@
+/** All tabs of a browser share their cookies: another may have changed them while this page was not in front. */
+export function onSharedCookiesChange(listener: () => void): () => void {
+  const tell = () => {
+    if (document.visibilityState === 'visible') listener()
+  }
+  document.addEventListener('visibilitychange', tell)
+  // Of two windows side by side, both stay visible.
+  window.addEventListener('focus', tell)
+  return () => {
+    document.removeEventListener('visibilitychange', tell)
+    window.removeEventListener('focus', tell)
+  }
+}

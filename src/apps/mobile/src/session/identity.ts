@@ -1,0 +1,38 @@
+import type { Owner } from './ownerScope'
+import type { SessionMode, StoredSession } from './storedSession'
+
+export interface Identity {
+  /** "loading" until the restore at start has decided. */
+  status: 'loading' | 'signedIn' | 'signedOut'
+  mode: SessionMode | null
+  /** None in cookie mode: the HTTP client keeps the cookie. */
+  token: string | null
+  orgId: string | null
+  email: string | null
+}
+
+export const NOBODY: Identity = { status: 'signedOut', mode: null, token: null, orgId: null, email: null }
+
+export function identityOf({ mode, token, orgId, email }: StoredSession): Identity {
+  return {
+    status: 'signedIn',
+    mode,
+    // A token left over from before has no say in a cookie session.
+    token: (mode === 'token' && token) || null,
+    orgId: orgId || null,
+    email: email || null,
+  }
+}
+
+export const ownerOf = ({ status, email, orgId }: Identity): Owner | null =>
+  status === 'signedIn' ? { email: email?.trim().toLowerCase() || null, orgId } : null
+
+/** A session without an e-mail is known by its token alone. */
+function personOf(identity: Identity): string | null {
+  const owner = ownerOf(identity)
+  return owner && (owner.email ?? `token ${identity.token}`)
+}
+
+export const isSamePerson = (a: Identity, b: Identity): boolean => personOf(a) === personOf(b)
+
+export const isSameOwner = (a: Identity, b: Identity): boolean => isSamePerson(a, b) && a.orgId === b.orgId
