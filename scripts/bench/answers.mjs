@@ -1,11 +1,12 @@
-import { HubControl } from '../../src/apps/hub/src/controlClient.ts'
+import { randomUUID } from 'node:crypto'
+import { hubControl } from '../../src/apps/hub/src/controlClient.ts'
 import { freePort, startHub } from '../tools.mjs'
 import { median, openPage, waitForHub } from './browser.mjs'
 
 const THROTTLE = 4
 const ROUNDS = 12
 const FRAME_MS = 1000 / 60
-const KEY = 'bench'
+const KEY = randomUUID()
 
 /** Watches one input: when the page has answered it with such a change, and the frames that follow. */
 function watchInput(answer) {
@@ -60,7 +61,7 @@ export async function answers(browser) {
   const url = `http://127.0.0.1:${port}`
   await waitForHub(url)
   const { context, page } = await openPage(browser)
-  await context.addCookies(await new HubControl({ url, key: KEY }, 'bench@corvane.example').signIn())
+  await context.addCookies(await hubControl({ url, key: KEY }, 'bench@corvane.example').signIn())
   await page.goto(url)
   const slot = (name) => page.getByRole('button', { name, exact: true })
   // Each tab is loaded when it is first shown; what counts here is the way between them.

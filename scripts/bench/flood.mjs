@@ -1,10 +1,11 @@
-import { HubControl } from '../../src/apps/hub/src/controlClient.ts'
+import { randomUUID } from 'node:crypto'
+import { hubControl } from '../../src/apps/hub/src/controlClient.ts'
 import { freePort, startHub } from '../tools.mjs'
 import { openPage, waitForHub } from './browser.mjs'
 
 const FLOOD_MS = 5000
 const LOG_MB = 50
-const KEY = 'bench'
+const KEY = randomUUID()
 
 /** For a while: how often the output of the terminal was drawn anew in each frame. */
 function countRedraws(output, ms) {
@@ -45,7 +46,7 @@ async function heapOf(devtools) {
 }
 
 async function openTerminal(browser, url) {
-  const control = new HubControl({ url, key: KEY }, 'bench@corvane.example')
+  const control = hubControl({ url, key: KEY }, 'bench@corvane.example')
   const { context, page } = await openPage(browser)
   await context.addCookies(await control.signIn())
   const [machine] = await control.machines()

@@ -1,5 +1,6 @@
 import { WebSocket } from 'ws'
 import { CONTROL_PATH } from './controlClient'
+import { startRunner } from './runner/runner'
 import { asCookie, CONTROL_KEY, startTestHub, type TestHub } from './testHub'
 
 let hub: TestHub
@@ -21,9 +22,9 @@ async function account(name: string) {
   }
 }
 
-test('the door is shut without its key, and when the hub has none', async () => {
-  const knock = (door: TestHub, key?: string) =>
-    door.ask(`${CONTROL_PATH}/machines`, {
+test('no command runs without the key, or when the hub has none', async () => {
+  const knock = (at: TestHub, key?: string) =>
+    at.ask(`${CONTROL_PATH}/machines`, {
       headers: key === undefined ? {} : { authorization: `Bearer ${key}` },
       body: { account: 'a@corvane.example' },
     })
@@ -95,4 +96,19 @@ test('a reset account starts afresh', async () => {
   await control.reset()
   expect((await hub.ask('/api/nodes', { headers })).status).toBe(401)
   expect(await (await account('reset')).notes()).toEqual([])
+})
+
+test("a command of a runner's area reaches that one machine", async () => {
+  const real = await startTestHub({ startRunner: () => startRunner({ workspaces: [] }) })
+  try {
+    const control = real.control('gates@corvane.example')
+    const headers = asCookie(await control.signIn())
+    const { id } = (await control.machines())[0]!
+    const gate = await control.on(id).raiseGate({ id: 'deploy', subject: 'Deploy the shop' })
+    const { text } = await real.ask(`/api/nodes/${id}/proxy/approvals`, { headers })
+    expect(JSON.parse(text)).toContainEqual(gate)
+    await expect(control.on('node_none').raiseGate(gate)).rejects.toThrow('404')
+  } finally {
+    await real.close()
+  }
 })

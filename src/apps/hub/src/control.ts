@@ -1,5 +1,5 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
-import type { Command } from './area'
+import type { Area, Command } from './area'
 import { type Call, fieldsOf, noContent, Refusal, textOf } from './http'
 import type { Credential, Hub } from './hub'
 import { perWorld, type World } from './world'
@@ -63,16 +63,19 @@ export function fits({ method, path }: Match, call: { method: string; path: stri
   return new RegExp(`^${pattern}$`).test(call.path)
 }
 
-/** The tests' door: changes what one account meets, and nothing for the others. Closed without a key. */
+/** Lets tests change what one account meets, and nothing for the others. Closed without a key. */
 export class Control {
   constructor(
     private readonly hub: Hub,
-    private readonly key: string,
-    private readonly areaCommands: Record<string, Command>,
+    private readonly commands: Map<string, Command>,
   ) {}
 
   get isOpen(): boolean {
-    return this.key !== ''
+    return this.hub.controlKey !== ''
+  }
+
+  admits(call: Call): boolean {
+    return this.isOpen && sameText(call.headers.get('authorization') ?? '', `Bearer ${this.hub.controlKey}`)
   }
 
   /** Lets a request of the world through its rules, and remembers it. */
@@ -114,94 +117,108 @@ export class Control {
     return answer
   }
 
-  /** POST <door>/<command> with {account, args}. */
+  /** Runs a command; the body is { account, args }, with the list of arguments or the only one. */
   async answer(call: Call, command: string): Promise<Response> {
-    const given = call.headers.get('authorization') ?? ''
-    if (!this.isOpen || !sameText(given, `Bearer ${this.key}`)) {
+    if (!this.admits(call)) {
       throw new Refusal(404, 'not_found', 'There is nothing here.')
     }
     const { account, args } = await fieldsOf(call)
     const world = this.hub.worldOf(textOf(account))
-    const run = new Map(Object.entries({ ...this.areaCommands, ...this.commands })).get(command)
-    if (!run) throw new Refusal(404, 'no_such_command', `The door knows no command "${command}".`)
-    const result = await run(world, (args ?? {}) as never)
+    const run = this.commands.get(command)
+    if (!run) throw new Refusal(404, 'no_such_command', `The hub knows no command "${command}".`)
+    const result = await run(world, ...([args ?? []].flat() as never[]))
     return result === undefined ? noContent() : Response.json(result)
   }
+}
 
-  private readonly commands: Record<string, Command> = {
-    /** Signs an address of this world in, without the form. */
-    admit: (
-      world,
-      { email, kind, workspace }: { email: string; kind: Credential['kind']; workspace?: string },
-    ) => {
-      const person = world.people.find((one) => one.email === email.trim().toLowerCase())
-      if (!person) throw new Refusal(404, 'no_such_person', 'Nobody in this world has that address.')
-      const spaceId = world.workspaces.find((one) => one.name === workspace)?.id ?? null
-      const { secret } = this.hub.admit(kind, world, person, { spaceId })
-      return { secret, cookieName: this.hub.cookieName, orgId: spaceId }
-    },
+/** The commands that belong to no subject. */
+export function steering(hub: Hub) {
+  return {
+    commands: {
+      /** Signs an address of this world in, without the form. */
+      admit: (
+        world,
+        { email, kind, workspace }: { email: string; kind: Credential['kind']; workspace?: string },
+      ) => {
+        const person = world.people.find((one) => one.email === email.trim().toLowerCase())
+        if (!person) throw new Refusal(404, 'no_such_person', 'Nobody in this world has that address.')
+        const spaceId = world.workspaces.find((one) => one.name === workspace)?.id ?? null
+        const { secret } = hub.admit(kind, world, person, { spaceId })
+        return { secret, cookieName: hub.cookieName, orgId: spaceId }
+      },
 
-    people: (world) => world.people,
+      /** The account's person, then their teammates, who can sign in to the same world with their own addresses. */
+      people: (world) => world.people,
 
-    addRule: (world, rule: Rule) => {
-      let release = () => {}
-      const released = new Promise<void>((resolve) => {
-        release = resolve
-      })
-      const id = this.hub.makeId('rule')
-      const standing = { ...rule, id, left: rule.times ?? Number.POSITIVE_INFINITY, released, release }
-      // The newest rule speaks first.
-      stateOf(world).rules.unshift(standing)
-      return { id }
-    },
-
-    /** Ends a rule; what it held back goes on. */
-    endRule: (world, { id }: { id: string }) => {
-      const state = stateOf(world)
-      for (const rule of state.rules) if (rule.id === id) rule.release()
-      state.rules = state.rules.filter((one) => one.id !== id)
-    },
-
-    requests: (world, match: Match) => stateOf(world).seen.filter((one) => fits(match, one)),
-
-    /** Answers as soon as so many requests have come, held ones included. */
-    waitForRequests: async (
-      world,
-      { match, count, timeoutMs }: { match: Match; count: number; timeoutMs: number },
-    ) => {
-      const { seen, waiting } = stateOf(world)
-      const found = () => seen.filter((one) => fits(match, one))
-      const late = Date.now() + timeoutMs
-      while (found().length < count && Date.now() < late) {
-        let wake = () => {}
-        await new Promise<void>((resolve) => {
-          wake = resolve
-          waiting.add(wake)
-          setTimeout(resolve, late - Date.now()).unref()
+      addRule: (world, rule: Rule) => {
+        let release = () => {}
+        const released = new Promise<void>((resolve) => {
+          release = resolve
         })
-        waiting.delete(wake)
-      }
-      if (found().length >= count) return found()
-      throw new Refusal(408, 'timeout', `${found().length} of ${count} requests to ${match.path} came.`)
-    },
+        const id = hub.makeId('rule')
+        const standing = { ...rule, id, left: rule.times ?? Number.POSITIVE_INFINITY, released, release }
+        // The newest rule speaks first.
+        stateOf(world).rules.unshift(standing)
+        return { id }
+      },
 
-    dropSockets: (world, { path, code, reason }: { path: string; code?: number; reason?: string }) =>
-      this.hub.closeSockets(
-        (one) => one.world === world && fits({ path }, { method: 'GET', path: one.path }),
-        code,
-        reason,
-      ),
+      /** Ends a rule; what it held back goes on. */
+      endRule: (world, id: string) => {
+        const state = stateOf(world)
+        for (const rule of state.rules) if (rule.id === id) rule.release()
+        state.rules = state.rules.filter((one) => one.id !== id)
+      },
 
-    advance: (world, { ms }: { ms: number }) => {
-      world.ahead += ms
-    },
+      /** What this account's apps have asked so far, oldest first. */
+      requests: (world, match: Match) => stateOf(world).seen.filter((one) => fits(match, one)),
 
-    reset: async (world) => {
-      const { rules } = stateOf(world)
-      for (const rule of rules) rule.release()
-      await this.hub.dropWorld(world)
+      /** Answers as soon as so many requests have come, held ones included. */
+      waitForRequests: async (world, match: Match, count: number = 1, timeoutMs: number = 30_000) => {
+        const { seen, waiting } = stateOf(world)
+        const found = () => seen.filter((one) => fits(match, one))
+        const late = Date.now() + timeoutMs
+        while (found().length < count && Date.now() < late) {
+          let wake = () => {}
+          await new Promise<void>((resolve) => {
+            wake = resolve
+            waiting.add(wake)
+            setTimeout(resolve, late - Date.now()).unref()
+          })
+          waiting.delete(wake)
+        }
+        if (found().length >= count) return found()
+        throw new Refusal(408, 'timeout', `${found().length} of ${count} requests to ${match.path} came.`)
+      },
+
+      /** Drops open sockets, as a lost network does, or closes them with a code. Gives how many there were. */
+      dropSockets: (world, path: string, { code, reason }: { code?: number; reason?: string } = {}) =>
+        hub.closeSockets(
+          (one) => one.world === world && fits({ path }, { method: 'GET', path: one.path }),
+          code,
+          reason,
+        ),
+
+      /** Moves this account's clock, so that codes, offers and sessions run out. */
+      advance: (world, ms: number) => {
+        world.ahead += ms
+      },
+
+      /** Runs a command of a runner's area; tests write `hub.on(machineId).command(…)`. */
+      tellRunner: (world, machineId: string, command: string, args: unknown[]) => {
+        const machine = world.machines.find((one) => one.id === machineId)
+        const run = machine && hub.runnerOf(world, machine).commands.get(command)
+        if (!run) throw new Refusal(404, 'no_such_command', `No machine ${machineId} knows "${command}".`)
+        return run(...(args as never[]))
+      },
+
+      /** Starts the account afresh: new records, nobody signed in, no rules. */
+      reset: async (world) => {
+        const { rules } = stateOf(world)
+        for (const rule of rules) rule.release()
+        await hub.dropWorld(world)
+      },
     },
-  }
+  } satisfies Area
 }
 
 function goneAway({ signal }: Call): Promise<void> {

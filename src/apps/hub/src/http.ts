@@ -3,6 +3,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream as NodeStream } from 'node:stream/web'
 import { encodeEvent } from '@corvane/core/eventStream'
+import { type Fields, isFields } from '@corvane/core/json'
 
 /** One request, in the shapes of the web. */
 export interface Call {
@@ -35,15 +36,18 @@ export class Refusal extends Error {
   }
 }
 
-const BODY_LIMIT = 64 * 1024 * 1024
-
-export function callOf(request: IncomingMessage, signal: AbortSignal): Call {
+/** `bodyLimitOf` says how many bytes of body the hub takes from this caller. */
+export function callOf(
+  request: IncomingMessage,
+  signal: AbortSignal,
+  bodyLimitOf: (call: Call) => number,
+): Call {
   const headers = new Headers()
   for (const [name, value] of Object.entries(request.headers)) {
     for (const one of [value ?? []].flat()) headers.append(name, one)
   }
   let body: Promise<Uint8Array<ArrayBuffer>> | null = null
-  return {
+  const call: Call = {
     method: request.method ?? 'GET',
     url: urlOf(request.url ?? '/'),
     headers,
@@ -51,10 +55,11 @@ export function callOf(request: IncomingMessage, signal: AbortSignal): Call {
     signal,
     address: request.socket.remoteAddress ?? '',
     bytes: () => {
-      body ??= readBody(request)
+      body ??= readBody(request, bodyLimitOf(call))
       return body
     },
   }
+  return call
 }
 
 /** Only the path and the query count, whatever host the request line may name. */
@@ -66,23 +71,25 @@ function urlOf(target: string): URL {
   }
 }
 
-async function readBody(request: IncomingMessage): Promise<Uint8Array<ArrayBuffer>> {
+async function readBody(request: IncomingMessage, limit: number): Promise<Uint8Array<ArrayBuffer>> {
   const pieces: Buffer[] = []
   let size = 0
   try {
-    for await (const piece of request as AsyncIterable<Buffer>) {
+    for await (const piece of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
       size += piece.length
-      if (size > BODY_LIMIT) throw new Refusal(413, 'too_large', 'That is more than the hub takes at once.')
+      if (size > limit) throw new Refusal(413, 'too_large', 'That is more than the hub takes at once.')
       pieces.push(piece)
     }
   } catch (failure) {
+    // The rest is thrown away as it comes, so that the sender gets to read the refusal.
+    request.resume()
     throw failure instanceof Refusal ? failure : new Refusal(400, 'broken_off', 'The request broke off.')
   }
   return new Uint8Array(Buffer.concat(pieces))
 }
 
 /** The fields of a JSON body; an empty body has none. */
-export async function fieldsOf(call: Call): Promise<Record<string, unknown>> {
+export async function fieldsOf(call: Pick<Call, 'bytes'>): Promise<Fields> {
   const text = new TextDecoder().decode(await call.bytes())
   if (!text.trim()) return {}
   let body: unknown
@@ -91,7 +98,7 @@ export async function fieldsOf(call: Call): Promise<Record<string, unknown>> {
   } catch {
     throw new Refusal(400, 'bad_json', 'The body is not JSON.')
   }
-  return body !== null && typeof body === 'object' ? { ...body } : {}
+  return isFields(body) ? body : {}
 }
 
 /** The fields of a form that one of the hub's own pages sent. */
@@ -110,6 +117,9 @@ export function cookieOf(headers: Headers, name: string): string {
   }
   return ''
 }
+
+/** The hub as this caller addresses it. A link that sets a cookie must keep to that name. */
+export const originOf = (call: Call) => `http://${call.headers.get('host')}`
 
 export const noContent = () => new Response(null, { status: 204 })
 
@@ -144,52 +154,4 @@ export async function send(answer: Response, target: ServerResponse, headOnly: b
   }
   target.flushHeaders()
   await pipeline(Readable.fromWeb(answer.body as NodeStream), target)
-}
-
-/** Handlers by method and path, as in "GET /api/nodes/:id". */
-export type Routes<Handler> = Record<string, Handler>
-
-/** Finds the handler of a path; the first that fits wins. */
-export function findRoute<Handler>(
-  routes: Routes<Handler>,
-  method: string,
-  path: string,
-): { handler: Handler; params: Record<string, string> } | null {
-  for (const [key, handler] of Object.entries(routes)) {
-    const [wanted, pattern] = key.split(' ') as [string, string]
-    const params = wanted === method || wanted === 'ANY' ? matchPath(pattern, path) : null
-    if (params) return { handler, params }
-  }
-  return null
-}
-
-function matchPath(pattern: string, path: string): Record<string, string> | null {
-  const wanted = pattern.split('/')
-  const given = path.split('/')
-  const params: Record<string, string> = {}
-  for (const [at, part] of wanted.entries()) {
-    if (part === '*') {
-      params.rest = given
-        .slice(at)
-        .map((one) => `/${one}`)
-        .join('')
-      return params
-    }
-    const text = given[at]
-    if (text === undefined) return null
-    if (part.startsWith(':')) {
-      const value = decoded(text)
-      if (!value) return null
-      params[part.slice(1)] = value
-    } else if (part !== text) return null
-  }
-  return wanted.length === given.length ? params : null
-}
-
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text)
-  } catch {
-    return ''
-  }
 }

@@ -2,6 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { arch, hostname, platform } from 'node:os'
 import { DEVICE_TOKEN_PREFIX } from '@corvane/core/deviceToken'
 import type { WebSocket } from 'ws'
+import { WORLD_COOKIE } from './controlClient'
 import { type Call, cookieOf, Refusal } from './http'
 import type { Runner } from './runner/runner'
 import { createWorld, type Machine, type Person, START_EMAIL, type World } from './world'
@@ -49,6 +50,8 @@ export interface HubOptions {
   startRunner: () => Runner
   /** How long a machine takes to wake up. */
   wakeMs?: number
+  /** Lets whoever knows it steer the hub, as tests do. */
+  controlKey?: string
   /** Where sign-in codes and other news for the person at this computer go. */
   print?: (line: string) => void
 }
@@ -59,12 +62,12 @@ const TOKEN_PREFIX = { session: '', device: DEVICE_TOKEN_PREFIX, api: 'crvapi_' 
 /** Everything that the areas share: the worlds, who is signed in, the open sockets and the machines' runners. */
 export class Hub {
   readonly sockets = new Set<OpenSocket>()
-  /** When wrong sign-in codes came, whatever the address. */
-  readonly wrongCodes: number[] = []
   readonly wakeMs: number
+  /** Empty when no test steers the hub. */
+  readonly controlKey: string
   readonly print: (line: string) => void
   readonly now: () => number
-  /** Known once the hub listens. */
+  /** The address on 127.0.0.1, for phones and programs. Known once the hub listens. */
   origin = ''
   computer = { name: hostname(), os: platform() as string, arch: arch() as string }
 
@@ -79,6 +82,7 @@ export class Hub {
     this.random = options.random ?? randomBytes
     this.startRunner = options.startRunner
     this.wakeMs = options.wakeMs ?? 1500
+    this.controlKey = options.controlKey ?? ''
     this.print = options.print ?? (() => {})
     this.worldOf(START_EMAIL)
   }
@@ -124,6 +128,14 @@ export class Hub {
 
   knownWorld(email: string): World | null {
     return this.worldsByEmail.get(email.trim().toLowerCase()) ?? null
+  }
+
+  /** The world that a request counts for, also while nobody is signed in. */
+  worldOfCall(call: Call): World {
+    const credential = this.findCredential(call, true)
+    if (credential) return credential.world
+    const account = this.controlKey ? cookieOf(call.headers, WORLD_COOKIE) : ''
+    return this.knownWorld(account) ?? this.worldOf(START_EMAIL)
   }
 
   personOf(email: string): { world: World; person: Person } {

@@ -4,15 +4,24 @@ import { type RunningHub, startHub } from './server'
 import { START_EMAIL } from './world'
 
 const PORT_TAKEN = 98
+const CONTROL_KEY_MIN_LENGTH = 32
 
 /**
  * PORT             where to listen; 0 takes any free port (8787)
  * HUB_WEB_ROOT     folder of the web build
  * HUB_WORKSPACES   folders that this computer offers as workspaces, separated as in PATH (the example project)
- * HUB_CONTROL_KEY  opens the door for tests to who sends it; shells then start plain and keep no history
+ * HUB_CONTROL_KEY  a random key with which tests steer the hub; shells then start plain and keep no history
+ * HUB_NAME         a host name under ".localhost" that nobody else knows; the hub answers under it too
  * HUB_QUIET        set: prints the address only
  */
-const { PORT = '8787', HUB_WEB_ROOT, HUB_WORKSPACES, HUB_CONTROL_KEY, HUB_QUIET } = process.env
+const { PORT = '8787', HUB_WEB_ROOT, HUB_WORKSPACES, HUB_CONTROL_KEY, HUB_NAME, HUB_QUIET } = process.env
+
+if (HUB_CONTROL_KEY && HUB_CONTROL_KEY.length < CONTROL_KEY_MIN_LENGTH) {
+  console.error(
+    `HUB_CONTROL_KEY opens a shell: it takes ${CONTROL_KEY_MIN_LENGTH} random characters or more.`,
+  )
+  process.exit(1)
+}
 
 const folders = (HUB_WORKSPACES || join(import.meta.dirname, '../example'))
   .split(delimiter)
@@ -28,12 +37,16 @@ const workspaces = folders.map((folder) => {
   return { id, name, folder }
 })
 
+// Runners start when they are first needed; a fault in their tables must show now.
+await startRunner({ workspaces }).close()
+
 let hub: RunningHub
 try {
   hub = await startHub({
     port: Number(PORT),
     webRoot: HUB_WEB_ROOT,
     controlKey: HUB_CONTROL_KEY,
+    privateName: HUB_NAME || undefined,
     startRunner: () => startRunner({ workspaces }),
     print: HUB_QUIET ? undefined : (line) => console.log(line),
   })
@@ -43,10 +56,12 @@ try {
   process.exit(PORT_TAKEN)
 }
 
-console.log(`Corvane runs at ${hub.url}`)
+const address = HUB_NAME ? hub.url.replace('127.0.0.1', HUB_NAME) : hub.url
+console.log(`Corvane runs at ${address}`)
 if (!HUB_QUIET) {
+  if (HUB_NAME) console.log(`Keep that name to yourself. If your browser does not find it: ${hub.url}`)
   console.log(`Sign in as ${START_EMAIL}, or with any other address; the code appears here.`)
-  console.log(`Connect a phone over USB (README.md says how): ${hub.url}/link/phone`)
+  console.log(`Connect a phone over USB (README.md says how): ${address}/link/phone`)
 }
 
 let stopping = false
@@ -56,5 +71,5 @@ const stop = () => {
   void hub.close().then(() => process.exit(0))
 }
 for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, stop)
-// Whoever started the hub has gone, in whatever way: no door to this computer may stay open unseen.
+// Whoever started the hub has gone, in whatever way: no way into this computer may stay open unseen.
 process.on('disconnect', stop)

@@ -15,11 +15,12 @@ beforeAll(async () => {
   const webRoot = join(outside, 'web')
   await mkdir(webRoot)
   await writeFile(join(outside, 'secret.txt'), 'secret')
+  await writeFile(join(webRoot, '.stamp.txt'), 'secret')
   await writeFile(join(webRoot, 'index.html'), '<title>the app</title>')
   await writeFile(join(webRoot, 'entry-0123456789abcdef0123.js'), 'start()')
   for (const name of PACKED) await writeFile(join(webRoot, name), 'much of the same, '.repeat(100))
-  hub = await startTestHub({ webRoot })
-  signedIn = asCookie(await hub.control('door@corvane.example').signIn())
+  hub = await startTestHub({ webRoot, privateName: 'c0ffee.localhost' })
+  signedIn = asCookie(await hub.control('caller@corvane.example').signIn())
 })
 afterAll(async () => {
   await hub.close()
@@ -36,7 +37,7 @@ describe('who the hub answers', () => {
     ['another local port', { origin: 'http://127.0.0.1:1' }, 403],
     ['a page without an origin', { origin: 'null' }, 403],
     ['a read from a foreign page', { 'sec-fetch-site': 'same-site', 'sec-fetch-mode': 'no-cors' }, 403],
-    ['a foreign link to a door', { 'sec-fetch-site': 'cross-site', 'sec-fetch-mode': 'navigate' }, 403],
+    ['a foreign link to an endpoint', { 'sec-fetch-site': 'cross-site', 'sec-fetch-mode': 'navigate' }, 403],
     ['its own page', { 'sec-fetch-site': 'same-origin' }, 200],
     ['a program', {}, 200],
   ])('%s', async (_name, headers, status) => {
@@ -44,11 +45,34 @@ describe('who the hub answers', () => {
     expect(answer.status).toBe(status)
   })
 
-  test('its own origin, also under the name localhost', async () => {
-    const host = hub.url.replace('http://127.0.0.1', 'localhost')
+  test.each(['localhost', 'c0ffee.localhost'])('its own origin, also under the name %s', async (name) => {
+    const host = hub.url.replace('http://127.0.0.1', name)
     const headers = { ...signedIn, host, origin: `http://${host}` }
     expect((await hub.ask('/api/nodes', { headers })).status).toBe(200)
     expect((await hub.ask('/api/nodes', { headers: { ...signedIn, ...ownOrigin() } })).status).toBe(200)
+  })
+
+  test('under no other local name, and never tells its private one', async () => {
+    const host = hub.url.replace('http://127.0.0.1', 'other.localhost')
+    const answers = [
+      await hub.ask('/', { headers: { host } }),
+      await hub.ask('/link/phone', { headers: signedIn }),
+    ]
+    expect(answers.map(({ status }) => status)).toEqual([421, 200])
+    expect(JSON.stringify(answers)).not.toContain('c0ffee')
+  })
+
+  test.each([
+    ['an open route', '/api/auth/handoff/start', false, 413],
+    ['an open route, even signed in', '/api/auth/handoff/start', true, 413],
+    ['a stranger', '/api/push/unsubscribe', false, 413],
+    ['who is signed in', '/api/push/unsubscribe', true, 204],
+  ])('a large body: %s', async (_name, path, isSignedIn, status) => {
+    const answer = await hub.ask(path, {
+      headers: isSignedIn ? signedIn : {},
+      body: { text: 'x'.repeat(70_000) },
+    })
+    expect(answer.status).toBe(status)
   })
 
   test('nobody who is not signed in, behind the sign-in', async () => {
@@ -115,9 +139,11 @@ describe('the web build', () => {
     '/..%2fsecret.txt',
     '/%2e%2e%2fsecret.txt',
     '/x/..%2f..%2fsecret.txt',
+    '/.stamp.txt',
+    '/%2estamp.txt',
     '/%00.txt',
     '/%zz.txt',
-  ])('serves nothing outside its folder: %s', async (path) => {
+  ])('serves no dot file and nothing outside its folder: %s', async (path) => {
     const answer = await hub.ask(path)
     expect(answer.status).toBe(404)
     expect(answer.text).not.toContain('secret')

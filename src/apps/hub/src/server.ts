@@ -3,35 +3,27 @@ import type { AddressInfo } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { Area } from './area'
-import { asks } from './areas/asks'
-import { assistant } from './areas/assistant'
-import { handoff } from './areas/handoff'
-import { joining } from './areas/joining'
-import { machines } from './areas/machines'
-import { notes } from './areas/notes'
-import { pairing } from './areas/pairing'
-import { profile } from './areas/profile'
-import { push } from './areas/push'
-import { refuseTerminal, relay } from './areas/relay'
-import { sessions } from './areas/sessions'
-import { signIn } from './areas/signIn'
-import { talk } from './areas/talk'
-import { tasks } from './areas/tasks'
-import { Control, Cut } from './control'
-import { CONTROL_PATH, WORLD_COOKIE } from './controlClient'
-import { type Call, callOf, cookieOf, findRoute, noContent, Refusal, send } from './http'
+import * as allAreas from './areas'
+import { refuseTerminal } from './areas/relay'
+import { Control, Cut, steering } from './control'
+import { CONTROL_PATH } from './controlClient'
+import { type Call, callOf, noContent, Refusal, send } from './http'
 import { Hub, type HubOptions } from './hub'
 import { page } from './page'
+import { joinTables, makeRouter, type OfArea } from './routes'
 import { serveWebBuild } from './webBuild'
-import { START_EMAIL, type World } from './world'
+
+const BODY_LIMIT_BYTES = 64 * 1024 * 1024
+/** For callers who have proved nothing: parsing a large body would keep everybody else waiting. */
+const OPEN_BODY_LIMIT_BYTES = 64 * 1024
 
 export interface ServerOptions extends HubOptions {
   /** 0 takes any free port. */
   port: number
   /** The folder of the web build. */
   webRoot?: string
-  /** Opens the tests' door to who knows it. */
-  controlKey?: string
+  /** A further host name, under ".localhost": its cookies go to no other server on this computer. */
+  privateName?: string
 }
 
 export interface RunningHub {
@@ -42,35 +34,25 @@ export interface RunningHub {
 /** Starts the hub on this computer only. Fails with EADDRINUSE when the port is taken. */
 export async function startHub(options: ServerOptions): Promise<RunningHub> {
   const hub = new Hub(options)
-  const worldOfCall = (call: Call): World => {
-    const credential = hub.findCredential(call, true)
-    if (credential) return credential.world
-    const account = control.isOpen ? cookieOf(call.headers, WORLD_COOKIE) : ''
-    return hub.knownWorld(account) ?? hub.worldOf(START_EMAIL)
-  }
-  const areas: Area[] = [
-    signIn(hub),
-    handoff(hub, worldOfCall),
-    pairing(hub),
-    sessions(hub),
-    joining(hub),
-    machines(hub),
-    tasks(hub),
-    relay(hub),
-    asks(hub),
-    assistant(),
-    notes(hub),
-    push(),
-    profile(),
-    talk(hub),
-  ]
-  const merged = <Key extends keyof Area>(key: Key): NonNullable<Area[Key]> =>
-    Object.assign({}, ...areas.map((area) => area[key]))
-  const open = merged('open')
-  const routes = merged('routes')
-  const sockets = merged('sockets')
-  const control = new Control(hub, options.controlKey ?? '', merged('commands'))
+  const areas = Object.entries<(hub: Hub) => Area>({ ...allAreas, steering }).map(
+    ([name, make]) => [name, make(hub)] as const,
+  )
+  // One router for both kinds, so that an open route cannot hide one that needs a sign-in.
+  const findRoute = makeRouter(areas.flatMap(([name, area]) => routesOf(hub, name, area)))
+  const findSocket = makeRouter(areas.map(([name, area]) => [name, area.sockets]))
+  const control = new Control(hub, joinTables(areas.map(([name, area]) => [name, area.commands])))
   const webBuild = options.webRoot ? serveWebBuild(options.webRoot) : async () => null
+
+  const bodyLimitOf = (call: Call) => {
+    const route = findRoute(call.method, call.url.pathname)
+    const isKnown = control.admits(call) || (!route?.handler.isOpen && hub.findCredential(call))
+    return isKnown ? BODY_LIMIT_BYTES : OPEN_BODY_LIMIT_BYTES
+  }
+  const receive = (request: IncomingMessage, signal: AbortSignal) => {
+    const call = callOf(request, signal, bodyLimitOf)
+    checkCaller(call, hub.origin, options.privateName)
+    return call
+  }
 
   const answer = async (call: Call): Promise<Response> => {
     const method = call.method === 'HEAD' ? 'GET' : call.method
@@ -78,17 +60,16 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     if (path.startsWith(`${CONTROL_PATH}/`) && method === 'POST') {
       return control.answer(call, path.slice(CONTROL_PATH.length + 1))
     }
-    const openRoute = findRoute(open, method, path)
-    if (!openRoute && !path.startsWith('/api/')) {
+    const route = findRoute(method, path)
+    if (!route && !path.startsWith('/api/')) {
       return (method === 'GET' ? await webBuild(call) : null) ?? lost(path)
     }
-    return control.pass(worldOfCall(call), call, async () => {
+    return control.pass(hub.worldOfCall(call), call, async () => {
       try {
-        if (openRoute) return await openRoute.handler({ ...call, params: openRoute.params })
-        const me = hub.identify(call)
-        const route = findRoute(routes, method, path)
-        if (!route) throw new Refusal(404, 'not_found', 'The hub has no such door.')
-        return await route.handler({ ...call, params: route.params }, me)
+        if (route) return await route.handler.answer({ ...call, params: route.params })
+        // Strangers do not learn which endpoints there are.
+        hub.identify(call)
+        throw new Refusal(404, 'not_found', 'The hub has no such endpoint.')
       } catch (failure) {
         return refusalOf(failure).toResponse()
       }
@@ -100,9 +81,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     target.on('close', () => gone.abort())
     let result: Response
     try {
-      const call = callOf(request, gone.signal)
-      checkDoor(call, hub.origin)
-      result = await answer(call)
+      result = await answer(receive(request, gone.signal))
     } catch (failure) {
       if (failure instanceof Cut) return request.socket.destroy()
       result = refusalOf(failure).toResponse()
@@ -129,21 +108,20 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
       })
     let call: Call
     try {
-      call = callOf(request, gone.signal)
-      checkDoor(call, hub.origin)
+      call = receive(request, gone.signal)
     } catch (failure) {
       return refuseUpgrade(stream, refusalOf(failure))
     }
     let socket: WebSocket | undefined
     try {
-      const verdict = await control.pass(worldOfCall(call), call, async () => noContent())
+      const verdict = await control.pass(hub.worldOfCall(call), call, async () => noContent())
       if (!verdict.ok) {
         const { error, message } = await verdict.json().catch(() => ({}))
         throw new Refusal(verdict.status, error ?? 'refused', message ?? 'Refused.')
       }
       const me = hub.identify(call, true)
       const path = call.url.pathname
-      const route = findRoute(sockets, 'GET', path)
+      const route = findSocket('GET', path)
       if (!route) throw new Refusal(404, 'not_found', 'The hub has no such socket.')
       const plan = route.handler({ ...call, params: route.params }, me)
       socket = await accept()
@@ -183,15 +161,29 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
   }
 }
 
+interface Endpoint {
+  isOpen: boolean
+  answer(call: Call): Response | Promise<Response>
+}
+
+function routesOf(hub: Hub, name: string, { open = {}, routes = {} }: Area): OfArea<Endpoint>[] {
+  const forAnyone = Object.entries(open).map(([route, answer]) => [route, { isOpen: true, answer }])
+  const forSignedIn = Object.entries(routes).map(([route, handler]) => [
+    route,
+    { isOpen: false, answer: (call: Call) => handler(call, hub.identify(call)) },
+  ])
+  return [forAnyone, forSignedIn].map((entries) => [name, Object.fromEntries(entries)])
+}
+
 /**
  * The hub opens terminals on this computer, so it answers only under its own name (which ends DNS rebinding) and
  * only to its own pages. Programs that are no browser name no origin; they need a token or a cookie anyway.
  */
-function checkDoor(call: Call, ownOrigin: string): void {
+function checkCaller(call: Call, ownOrigin: string, privateName = 'localhost'): void {
   const host = call.headers.get('host') ?? ''
   // Without a port when it is the usual one.
   const own = new URL(ownOrigin).host
-  if (host !== own && host !== own.replace('127.0.0.1', 'localhost')) {
+  if (!['127.0.0.1', 'localhost', privateName].some((name) => host === own.replace('127.0.0.1', name))) {
     throw new Refusal(421, 'foreign_host', 'The hub does not answer under that name.')
   }
   const origin = call.headers.get('origin')

@@ -1,9 +1,10 @@
+import { randomUUID } from 'node:crypto'
 import { request } from 'node:http'
-import { HubControl } from './controlClient'
+import { type HubControl, hubControl } from './controlClient'
 import type { Runner } from './runner/runner'
 import { type RunningHub, type ServerOptions, startHub } from './server'
 
-export const CONTROL_KEY = 'test-key'
+export const CONTROL_KEY = randomUUID()
 
 // The tests wait for what happens and never for a time, so that only a hang runs out of it.
 jest.setTimeout(60_000)
@@ -23,6 +24,7 @@ export function echoRunner(): Runner {
     openSocket(path, socket) {
       socket.send(path)
     },
+    commands: new Map(),
     async close() {},
   }
 }
@@ -46,7 +48,7 @@ export async function startTestHub(options: Partial<ServerOptions> = {}): Promis
   })
   return {
     ...hub,
-    control: (account) => new HubControl({ url: hub.url, key: CONTROL_KEY }, account),
+    control: (account) => hubControl({ url: hub.url, key: CONTROL_KEY }, account),
     ask: (path, { method, headers = {}, body } = {}) =>
       new Promise((resolve, reject) => {
         const { port } = new URL(hub.url)

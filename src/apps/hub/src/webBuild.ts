@@ -48,7 +48,8 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
 
   const find = async (path: string) => {
     const file = resolve(base, `.${path}`)
-    if (!file.startsWith(base + sep)) return null
+    // Dot files are notes of the build tools, which may name settings.
+    if (!file.startsWith(base + sep) || file.slice(base.length).includes(`${sep}.`)) return null
     const facts = await stat(file).catch(() => null)
     return facts?.isFile()
       ? { file, version: `${facts.size.toString(36)}-${facts.mtimeMs.toString(36)}` }
@@ -91,6 +92,8 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
     if (PACKS_WELL.test(type)) headers.set('vary', 'accept-encoding')
     if (type.startsWith('text/html')) {
       headers.set('cache-control', 'no-store')
+      // The hub's private name goes to no other site.
+      headers.set('referrer-policy', 'same-origin')
       headers.set('content-security-policy', "frame-ancestors 'self'")
     } else {
       const isHashed = HASHED_NAME.test(basename(file))

@@ -128,17 +128,20 @@ export function createWorld(email: string, source: WorldSource): World {
     spans: [],
     ...fields,
   })
-  const here = {
-    os: source.computer.os,
-    arch: source.computer.arch,
-    computer: THIS_COMPUTER,
-    presence: 'online' as const,
-    expect: 'always',
-    spans: [
-      { from: now - 31 * HOUR, to: now - 24 * HOUR },
-      { from: now - 2 * HOUR, to: null },
-    ],
-  }
+  // It stands in every space, since the app offers no way back from a workspace to the person's own.
+  const thisComputer = (spaceId: string | null) =>
+    machine(source.computer.name, {
+      spaceId,
+      os: source.computer.os,
+      arch: source.computer.arch,
+      computer: THIS_COMPUTER,
+      presence: 'online',
+      expect: 'always',
+      spans: [
+        { from: now - 31 * HOUR, to: now - 24 * HOUR },
+        { from: now - 2 * HOUR, to: null },
+      ],
+    })
 
   const world: World = {
     id,
@@ -147,7 +150,7 @@ export function createWorld(email: string, source: WorldSource): World {
     ahead: 0,
     now: () => source.now() + world.ahead,
     machines: [
-      machine(source.computer.name, here),
+      thisComputer(null),
       machine('atelier-mini', {
         os: 'darwin',
         arch: 'arm64',
@@ -169,7 +172,7 @@ export function createWorld(email: string, source: WorldSource): World {
         lastSeen: now - 23 * DAY,
         spans: [{ from: now - 24 * DAY, to: now - 23 * DAY }],
       }),
-      machine(source.computer.name, { ...here, spaceId: studio.id }),
+      thisComputer(studio.id),
       machine('render-01', {
         spaceId: studio.id,
         privacy: 'work',
@@ -180,6 +183,7 @@ export function createWorld(email: string, source: WorldSource): World {
         providers: { claude: READY_CLAUDE },
         spans: [{ from: now - 6 * DAY, to: now - 50 * MINUTE }],
       }),
+      thisComputer(garden.id),
       machine('greenhouse-pi', {
         arch: 'arm64',
         spaceId: garden.id,
@@ -200,7 +204,7 @@ function nameFrom(email: string): string {
   return words.map((word) => word[0]!.toUpperCase() + word.slice(1)).join(' ') || email
 }
 
-/** Records that one area keeps for each world, made when they are first asked for. */
+/** Records that one area keeps for each world. `make` gives those it starts with, when they are first asked for. */
 export function perWorld<T>(make: (world: World) => T): (world: World) => T {
   const kept = new WeakMap<World, T>()
   return (world) => {

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { test as base, expect, type Page } from '@playwright/test'
-import { HubControl } from '../../hub/src/controlClient'
+import { type HubControl, hubControl } from '../../hub/src/controlClient'
 
 interface Journey {
   /** An account of this journey's own, and the means to steer what it meets at the hub. */
@@ -17,7 +17,7 @@ export const test = base.extend<Journey>({
   hub: [
     async ({ baseURL, signedIn, context }, use) => {
       const address = `journey-${randomUUID()}@corvane.example`
-      const hub = new HubControl({ url: baseURL!, key: process.env.HUB_CONTROL_KEY! }, address)
+      const hub = hubControl({ url: baseURL!, key: process.env.HUB_CONTROL_KEY! }, address)
       await context.addCookies(signedIn ? await hub.signIn() : await hub.cookies())
       await use(hub)
     },

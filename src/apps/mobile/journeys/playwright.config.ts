@@ -1,11 +1,12 @@
+import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import { defineConfig } from '@playwright/test'
 
 const ROOT = join(__dirname, '../../../..')
 const port = Number(process.env.JOURNEYS_PORT || 4300)
 
-/** Known to this run only: with it the journeys steer the hub (see hub.ts). */
-process.env.HUB_CONTROL_KEY ??= `journeys-${process.pid}-${Math.random().toString(36).slice(2)}`
+/** Known to this run only: with it the journeys steer the hub (see journey.ts). */
+process.env.HUB_CONTROL_KEY ??= randomUUID()
 
 export default defineConfig({
   testDir: '.',

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { Browser, BrowserContext, Page } from '@playwright/test'
-import { HubControl } from '../../hub/src/controlClient'
+import { type HubControl, hubControl } from '../../hub/src/controlClient'
 import { test as base, expect, open } from './journey'
 
 const MINUTE_MS = 60_000
@@ -178,6 +178,8 @@ test.describe('signing in', () => {
     await provider.getByLabel('Email code').waitFor()
     await provider.getByLabel('Email code').fill((await hub.lastCode())!)
     await provider.getByLabel('Email code').press('Enter')
+    const shown = await page.getByRole('button', { name: /^Copy code/ }).textContent()
+    await provider.getByLabel('Code', { exact: true }).fill(shown!.replace('Copy code', ''))
     await provider.getByRole('button', { name: 'Connect' }).click()
     await expect(provider.getByText('You are connected')).toBeVisible()
     await openMachines(page)
@@ -289,7 +291,7 @@ test('another account takes the place of the first, which stays signed out', asy
 }) => {
   await open(page, '/machines')
   await button(page, 'Scan QR').click()
-  const other = new HubControl(
+  const other = hubControl(
     { url: baseURL!, key: process.env.HUB_CONTROL_KEY! },
     `journey-${randomUUID()}@corvane.example`,
   )

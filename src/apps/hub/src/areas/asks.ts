@@ -25,7 +25,7 @@ export const GATEWAY_PREFIX = 'CORVANE_GATEWAY_ACTION_V1\n'
 const APPROVAL_LIFE_MS = 10 * 60_000
 
 /** What agents and machines ask the person through the service. */
-export function asks(hub: Hub): Area {
+export function asks(hub: Hub) {
   const make = (world: World, fields: Partial<Ask> & Pick<Ask, 'subject'>): Ask => ({
     id: hub.makeId('ask'),
     options: [],
@@ -109,11 +109,11 @@ export function asks(hub: Hub): Area {
       },
 
       /** The person answers somewhere else. */
-      closeAsk: (world, { id }: { id: string }) => {
+      closeAsk: (world, id: string) => {
         Object.assign(find(asksOf(world), id), { status: 'answered', approved: true })
       },
     },
-  }
+  } satisfies Area
 }
 
 /** An action of an agent may only be approved as it was shown, which the digest proves, and for a while. */

@@ -1,7 +1,7 @@
 import type { Area } from '../area'
 import { eventStream, fieldsOf, textOf } from '../http'
 import type { Me } from '../hub'
-import { perWorld, type World } from '../world'
+import { perWorld } from '../world'
 
 const WORD_PAUSE_MS = 25
 
@@ -50,7 +50,7 @@ const PAGES: Page[] = [
 ]
 
 /** The cloud assistant, played without a language model: it knows this hub and says so. */
-export function assistant(): Area {
+export function assistant() {
   return {
     routes: {
       'POST /api/assistant/chat': async (call, me) => {
@@ -70,12 +70,12 @@ export function assistant(): Area {
       },
     },
     commands: {
-      /** Sets what the assistant answers next. */
-      nextReply: (world: World, reply: ScriptedReply) => {
+      /** Sets what the assistant streams next; "done" follows by itself. */
+      nextReply: (world, reply: ScriptedReply) => {
         scriptsOf(world).push(reply)
       },
     },
-  }
+  } satisfies Area
 }
 
 async function* play({ events, pauseMs = 0 }: ScriptedReply): AsyncGenerator<unknown> {

@@ -88,3 +88,23 @@ test('only a person at a browser signs other devices out, and never the one in u
   expect(await list()).toHaveLength(1)
   expect((await hub.ask('/api/me', { headers: phone })).status).toBe(401)
 })
+
+test("the page that connects a phone never fills in a link's code, and says what it opens", async () => {
+  const { userCode } = (await post('/api/auth/handoff/start', { surface: 'mobile' })).body
+  const path = `/link?code=${userCode}&provider=google`
+  const headers = asCookie(await hub.control('lured@corvane.example').signIn())
+  const { text } = await hub.ask(path, { headers })
+  expect(text).toContain('a terminal on this computer')
+  expect(text + (await hub.ask(path)).text).not.toContain(userCode)
+})
+
+test('this computer can be reached from every workspace', async () => {
+  const control = hub.control('everywhere@corvane.example')
+  for (const workspace of [undefined, 'Northlight Studio', 'Harbour Garden']) {
+    const { code } = await control.pairLink({ workspace })
+    const { token, nodeId } = (await post('/api/auth/pair/redeem', { code })).body
+    expect((await hub.ask(`/api/nodes/${nodeId}/proxy/healthz`, { headers: asPhone(token) })).status).toBe(
+      200,
+    )
+  }
+})

@@ -1,6 +1,6 @@
 import { signInCodeProblem, signInCodeSentence } from '@corvane/core/signIn'
 import type { Area } from '../area'
-import { type Call, fieldsOf, formOf, Refusal, textOf } from '../http'
+import { type Call, fieldsOf, formOf, originOf, Refusal, textOf } from '../http'
 import type { Credential, Hub, Me } from '../hub'
 import { alert, escaped, hidden, page } from '../page'
 import type { Person, World } from '../world'
@@ -30,7 +30,7 @@ const PROVIDERS = new Map([
 ])
 
 /** Signing a phone in from a browser that already is: the phone shows a short code, the person enters it here. */
-export function handoff(hub: Hub, worldOfCall: (call: Call) => World): Area {
+export function handoff(hub: Hub) {
   const running = new Map<string, Handoff>()
   const isLive = (one: Handoff) => one.clock.now() - one.startedAt < HANDOFF_LIFE_MS
   const tidy = (text: string) => text.toUpperCase().replace(/[^A-Z0-9]/g, '')
@@ -53,7 +53,7 @@ export function handoff(hub: Hub, worldOfCall: (call: Call) => World): Area {
     open: {
       'POST /api/auth/handoff/start': async (call) => {
         for (const one of running.values()) if (!isLive(one)) running.delete(one.deviceCode)
-        const clock = worldOfCall(call)
+        const clock = hub.worldOfCall(call)
         const one: Handoff = {
           deviceCode: hub.makeSecret(),
           userCode: `${hub.makeCode(4, SIGNS)}-${hub.makeCode(4, SIGNS)}`,
@@ -80,7 +80,7 @@ export function handoff(hub: Hub, worldOfCall: (call: Call) => World): Area {
         one.ticket = hub.makeSecret()
         return Response.json({
           status: 'ready',
-          url: `${hub.origin}/api/auth/magic-link/verify?token=${one.ticket}`,
+          url: `${originOf(call)}/api/auth/magic-link/verify?token=${one.ticket}`,
         })
       },
 
@@ -135,34 +135,37 @@ export function handoff(hub: Hub, worldOfCall: (call: Call) => World): Area {
         return Response.json({ success: true })
       },
     },
-  }
+  } satisfies Area
 }
 
-/** Asks who is there, then for the code of the phone. A social sign-in ends here too: the hub plays the provider. */
+/**
+ * Asks who is there, then for the code of the phone. A social sign-in ends here too: the hub plays the provider.
+ * A code in the address is never filled in: anybody can send a link with their own, and one Enter would let them in.
+ */
 function linkPage(
   hub: Hub,
   call: Call,
   fields: URLSearchParams,
   state: { session?: Credential; cookie?: string; sentTo?: string; problem?: Refusal } = {},
 ): Response {
-  const code = fields.get('code') ?? ''
   const provider = PROVIDERS.get(fields.get('provider') ?? '')
   const title = provider ? `Continue with ${provider}` : 'Connect a phone'
   const found = state.session ?? hub.findCredential(call)
-  const kept = hidden({ code, provider: fields.get('provider') ?? '' })
+  const kept = hidden({ provider: fields.get('provider') ?? '' })
   const problem = alert(state.problem ? wordsFor(state.problem) : '')
   const options = { status: state.problem?.status ?? 200, cookie: state.cookie }
   if (found?.kind === 'session') {
-    const body = `<p>Signed in as <strong>${escaped(found.person.email)}</strong>. Enter the code that the phone shows;
-      the phone then signs in to this account.</p>${problem}
-      <form method="post" action="/link">${hidden({ provider: fields.get('provider') ?? '' })}
-      <label>Code <input class="code" name="code" value="${escaped(code)}" autocomplete="off" autofocus required></label>
+    const body = `<p>Signed in as <strong>${escaped(found.person.email)}</strong>. Type the code that
+      <strong>your own phone</strong> shows now.</p><p>Whoever holds that phone gets this account, and with it
+      <strong>a terminal on this computer</strong>. Never enter a code that somebody sent you.</p>${problem}
+      <form method="post" action="/link">${kept}
+      <label>Code <input class="code" name="code" autocomplete="off" autofocus required></label>
       <button>Connect</button></form>
       <p>Or <a href="/link/phone">show a code</a> that the phone scans.</p>`
     return page(title, body, options)
   }
   const lead = provider
-    ? `This hub stands in for ${provider} here. Sign in with your email, and the phone goes on.`
+    ? `This hub stands in for ${provider} here. Sign in with your email, then type the code that the phone shows.`
     : 'Sign in first, with a code that the hub prints where it runs.'
   const step = state.sentTo
     ? `<p>A code for <strong>${escaped(state.sentTo)}</strong> was printed where the hub runs.</p>

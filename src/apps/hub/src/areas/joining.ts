@@ -1,3 +1,4 @@
+import type { Fields } from '@corvane/core/json'
 import type { PairOffer } from '@corvane/core/machines/nodes'
 import type { Area } from '../area'
 import { spaceOf, tellWatchers } from '../fleet'
@@ -16,43 +17,44 @@ interface PairCode {
 const codesOf = perWorld(() => new Map<string, PairCode>())
 
 /** How a new computer joins: a one-time code, an install line that carries it, and the first report. */
-export function joining(hub: Hub): Area {
+export function joining(hub: Hub) {
+  const join = (fields: Fields) => {
+    const code = textOf(fields.code)
+    const world = hub.worlds.find((one) => codesOf(one).has(code))
+    const offer = world && codesOf(world).get(code)
+    if (!world || !offer || offer.expiresAt <= world.now()) {
+      throw new Refusal(404, 'unknown_code', 'That pairing code is used up or has run out.')
+    }
+    codesOf(world).delete(code)
+    const now = world.now()
+    const name = textOf(fields.name).slice(0, 64) || 'new-machine'
+    const machine: Machine = {
+      id: hub.makeId('node'),
+      name,
+      os: textOf(fields.os).toLowerCase(),
+      arch: textOf(fields.arch).toLowerCase(),
+      providers: {},
+      createdAt: now,
+      lastSeen: now,
+      presence: 'online',
+      status: 'pending',
+      wakeable: false,
+      roles: [],
+      expect: 'sometimes',
+      ownerId: offer.person.id,
+      spaceId: offer.spaceId,
+      computer: name === hub.computer.name ? THIS_COMPUTER : name,
+      spans: [{ from: now, to: null }],
+    }
+    world.machines.push(machine)
+    tellWatchers(hub, world, machine, 'device.pending')
+    return { id: machine.id, status: machine.status }
+  }
+
   return {
     open: {
       // A new machine reports here with its pairing code; it then waits for the person's yes.
-      'POST /api/nodes/join': async (call) => {
-        const fields = await fieldsOf(call)
-        const code = textOf(fields.code)
-        const world = hub.worlds.find((one) => codesOf(one).has(code))
-        const offer = world && codesOf(world).get(code)
-        if (!world || !offer || offer.expiresAt <= world.now()) {
-          throw new Refusal(404, 'unknown_code', 'That pairing code is used up or has run out.')
-        }
-        codesOf(world).delete(code)
-        const now = world.now()
-        const name = textOf(fields.name).slice(0, 64) || 'new-machine'
-        const machine: Machine = {
-          id: hub.makeId('node'),
-          name,
-          os: textOf(fields.os).toLowerCase(),
-          arch: textOf(fields.arch).toLowerCase(),
-          providers: {},
-          createdAt: now,
-          lastSeen: now,
-          presence: 'online',
-          status: 'pending',
-          wakeable: false,
-          roles: [],
-          expect: 'sometimes',
-          ownerId: offer.person.id,
-          spaceId: offer.spaceId,
-          computer: name === hub.computer.name ? THIS_COMPUTER : name,
-          spans: [{ from: now, to: null }],
-        }
-        world.machines.push(machine)
-        tellWatchers(hub, world, machine, 'device.pending')
-        return Response.json({ id: machine.id, status: machine.status })
-      },
+      'POST /api/nodes/join': async (call) => Response.json(join(await fieldsOf(call))),
 
       'GET /install/node': () =>
         new Response(INSTALLER, { headers: { 'content-type': 'text/plain; charset=utf-8' } }),
@@ -77,7 +79,13 @@ export function joining(hub: Hub): Area {
         } satisfies PairOffer)
       },
     },
-  }
+
+    commands: {
+      /** Lets a new machine dial in with the code of a pairing offer, as its install line does. */
+      dialIn: (_world, code: string, machine: Pick<Machine, 'name' | 'os' | 'arch'>) =>
+        join({ code, ...machine }),
+    },
+  } satisfies Area
 }
 
 /** What the install line runs on the new machine: it reports once, and this hub plays its runner. */

@@ -20,7 +20,7 @@ const DAY_MS = 24 * HOUR_MS
 const settingsBook = perWorld(() => new Map<string, NodeSettings>())
 
 /** The machines of an account, as the person sees and steers them. */
-export function machines(hub: Hub): Area {
+export function machines(hub: Hub) {
   const setPresence = (world: World, machine: Machine, presence: Machine['presence']) => {
     if (machine.presence === presence) return
     const now = world.now()
@@ -184,7 +184,7 @@ export function machines(hub: Hub): Area {
       machines: (world) => world.machines.map((one) => describeMachine(world, one)),
 
       /** Moves a machine's record, and lets the watching apps know. */
-      patchMachine: (world, { id, fields }: { id: string; fields: Partial<Machine> }) => {
+      patchMachine: (world, id: string, fields: Partial<Machine>) => {
         const machine = world.machines.find((one) => one.id === id)
         if (!machine) throw new Refusal(404, 'device_not_found', 'No such machine in this world.')
         const { presence, status, ...others } = fields
@@ -195,5 +195,5 @@ export function machines(hub: Hub): Area {
         return describeMachine(world, machine)
       },
     },
-  }
+  } satisfies Area
 }

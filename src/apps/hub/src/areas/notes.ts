@@ -19,7 +19,7 @@ const TEXT_LIMIT = 20_000
 const notesOf = perWorld(() => [] as Note[])
 
 /** What people tell the service's team, a request to delete their account included. */
-export function notes(hub: Hub): Area {
+export function notes(hub: Hub) {
   return {
     routes: {
       'GET /api/admin/notes': (call, { world, person }) => {
@@ -51,11 +51,11 @@ export function notes(hub: Hub): Area {
     },
     commands: {
       /** What the team does with a note: answers it, closes it. */
-      patchNote: (world, { id, fields }: { id: string; fields: Partial<Note> }) => {
+      patchNote: (world, id: string, fields: Partial<Note>) => {
         const note = notesOf(world).find((one) => one.id === id)
         if (!note) throw new Refusal(404, 'note_not_found', 'No such note in this world.')
         return Object.assign(note, fields)
       },
     },
-  }
+  } satisfies Area
 }

@@ -16,7 +16,7 @@ interface PhoneCode {
 }
 
 /** Signing a phone in with the code that this computer shows. */
-export function pairing(hub: Hub): Area {
+export function pairing(hub: Hub) {
   const codes = new Map<string, PhoneCode>()
 
   const makeLink = (world: World, person: Person, spaceId: string | null) => {
@@ -73,21 +73,21 @@ export function pairing(hub: Hub): Area {
         if (found?.kind !== 'session') {
           return new Response(null, { status: 302, headers: { location: '/link' } })
         }
-        const { link } = makeLink(found.world, found.person, found.spaceId)
+        const { code, link } = makeLink(found.world, found.person, found.spaceId)
         return page(
           'Connect a phone',
           `<p>Scan this with the app. The phone signs in as <strong>${escaped(found.person.email)}</strong>
-          and opens this computer.</p>${drawQr(link)}<p><a href="${escaped(link)}">${escaped(link)}</a></p>
+          and opens this computer.</p>${drawQr(link)}<p><a href="/link/pair?c=${code}">${escaped(link)}</a></p>
           <p>The code works once, for five minutes.</p>`,
         )
       },
     },
     commands: {
       /** What the signed-in computer shows to a phone. */
-      pairLink: (world, { workspace }: { workspace?: string }) =>
+      pairLink: (world, { workspace }: { workspace?: string } = {}) =>
         makeLink(world, world.people[0], world.workspaces.find((one) => one.name === workspace)?.id ?? null),
     },
-  }
+  } satisfies Area
 }
 
 function drawQr(text: string): string {

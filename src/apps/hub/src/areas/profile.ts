@@ -1,7 +1,7 @@
 import type { Area } from '../area'
 
 /** What the service knows of a person: their profile, and their page on the public web site. */
-export function profile(): Area {
+export function profile() {
   const handleOf = (name: string) => name.toLowerCase().replaceAll(' ', '-')
   return {
     routes: {
@@ -11,5 +11,5 @@ export function profile(): Area {
         // The account's own page is shown; its teammates have yet to show theirs.
         Response.json({ handle: handleOf(person.name), published: person === world.people[0] }),
     },
-  }
+  } satisfies Area
 }

@@ -3,7 +3,7 @@ import { fieldsOf, noContent, Refusal, textOf } from '../http'
 import { perWorld } from '../world'
 
 /** Where notifications go: the addresses of the account's phones. */
-export function push(): Area {
+export function push() {
   const phonesOf = perWorld(() => new Set<string>())
   return {
     routes: {
@@ -19,7 +19,8 @@ export function push(): Area {
       },
     },
     commands: {
+      /** The push addresses that are subscribed. */
       phones: (world) => [...phonesOf(world)],
     },
-  }
+  } satisfies Area
 }

@@ -40,7 +40,7 @@ function withoutOwnHeaders(headers: Headers): Headers {
 }
 
 /** Passes requests on to a machine's runner, and its answers back as they come. */
-export function relay(hub: Hub): Area {
+export function relay(hub: Hub) {
   return {
     routes: {
       'ANY /api/nodes/:id/proxy/*': async (call, me) => {
@@ -84,7 +84,7 @@ export function relay(hub: Hub): Area {
         }
       },
     },
-  }
+  } satisfies Area
 }
 
 /** A client of the terminal is told in a frame why it may not in, since a browser hides a refused upgrade. */

@@ -21,7 +21,7 @@ const ELSEWHERE = [
 ]
 
 /** Where the account is signed in, and the ways to sign out from afar. */
-export function sessions(hub: Hub): Area {
+export function sessions(hub: Hub) {
   const furnished = new WeakSet<World>()
   const listOf = (me: Me): Credential[] => {
     if (!furnished.has(me.world)) {
@@ -103,5 +103,5 @@ export function sessions(hub: Hub): Area {
         return noContent()
       },
     },
-  }
+  } satisfies Area
 }

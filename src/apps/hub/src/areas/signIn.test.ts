@@ -93,22 +93,27 @@ describe('a code by e-mail', () => {
     expect((await person.enter(await person.code())).status).toBe(200)
   })
 
-  test('cannot be guessed by way of many addresses', async () => {
+  test('cannot be guessed by way of many addresses, or much time', async () => {
     let now = Date.now()
-    const other = await startTestHub({ now: () => now })
+    const printed: string[] = []
+    const other = await startTestHub({ now: () => now, print: (line) => printed.push(line) })
     try {
       const guess = async () => {
         const person = newcomer(other)
         await person.send()
         return (await person.enter(wrongFor(await person.code()))).status
       }
-      for (let tries = 0; tries < WRONG_CODES_MAX; tries += 1) expect(await guess()).toBe(400)
+      for (let tries = 1; tries < WRONG_CODES_MAX; tries += 1) {
+        expect(await guess()).toBe(400)
+        now += CODE_LIFE_MS
+      }
       const person = newcomer(other)
       await person.send()
-      expect((await person.enter(await person.code())).status).toBe(429)
-      now += CODE_LIFE_MS
-      await person.send()
-      expect((await person.enter(await person.code())).status).toBe(200)
+      expect(await guess()).toBe(400)
+      expect(printed.at(-1)).toContain('until the hub is started again')
+      expect((await person.enter(await person.code())).status).toBe(423)
+      now += 1000 * CODE_LIFE_MS
+      expect((await person.send()).status).toBe(423)
     } finally {
       await other.close()
     }

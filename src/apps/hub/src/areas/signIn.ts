@@ -9,8 +9,8 @@ export const CODE_TRIES = 3
 export const SENDS_A_MINUTE = 3
 export const TRIES_A_MINUTE = 6
 /**
- * Wrong codes that the hub takes for all addresses together within the life of one code. Every address leads to a
- * terminal on this computer, so guessing must not get easier by taking many of them.
+ * Wrong codes that the hub takes for all addresses together, until it is started again. Every address leads to a
+ * terminal on this computer, so guessing must get no further by taking many of them, or much time.
  */
 export const WRONG_CODES_MAX = 40
 
@@ -31,20 +31,29 @@ function mailBoxOf(world: World, email: string): MailBox {
   return box
 }
 
-/** Refuses one more event when the last `span` has seen as many as the limit. */
-function needRoom(times: number[], now: number, limit: number, span: number): void {
-  times.splice(0, times.length, ...times.filter((at) => now - at < span))
-  if (times.length < limit) return
-  const wait = Math.ceil((times[0]! + span - now) / 1000)
-  throw new Refusal(429, 'RATE_LIMITED', 'Too many requests. Wait a minute and try again.', {
-    'retry-after': String(wait),
-  })
-}
-
 /** Counts one more event of this minute; refuses it beyond the limit. */
 function countWithin(times: number[], now: number, limit: number): void {
-  needRoom(times, now, limit, MINUTE_MS)
+  times.splice(0, times.length, ...times.filter((at) => now - at < MINUTE_MS))
+  if (times.length >= limit) {
+    const wait = Math.ceil((times[0]! + MINUTE_MS - now) / 1000)
+    throw new Refusal(429, 'RATE_LIMITED', 'Too many requests. Wait a minute and try again.', {
+      'retry-after': String(wait),
+    })
+  }
   times.push(now)
+}
+
+const wrongCodes = new WeakMap<Hub, number>()
+const STOPPED = `${WRONG_CODES_MAX} wrong sign-in codes came: somebody may be guessing. No code is sent or taken until the hub is started again.`
+
+function countWrongCode(hub: Hub): void {
+  const count = (wrongCodes.get(hub) ?? 0) + 1
+  wrongCodes.set(hub, count)
+  if (count === WRONG_CODES_MAX) hub.print(STOPPED)
+}
+
+function needGuessesLeft(hub: Hub): void {
+  if ((wrongCodes.get(hub) ?? 0) >= WRONG_CODES_MAX) throw new Refusal(423, 'SIGN_IN_STOPPED', STOPPED)
 }
 
 export function sendCode(hub: Hub, given: string): void {
@@ -53,6 +62,7 @@ export function sendCode(hub: Hub, given: string): void {
   if (email.length > 254 || !/^[^\s@\p{C}]+@[^\s@.\p{C}]+(\.[^\s@.\p{C}]+)+$/u.test(email)) {
     throw new Refusal(400, 'INVALID_EMAIL', 'That is not an email address.')
   }
+  needGuessesLeft(hub)
   const { world, person } = hub.personOf(email)
   const box = mailBoxOf(world, person.email)
   countWithin(box.sends, world.now(), SENDS_A_MINUTE)
@@ -64,6 +74,7 @@ export function sendCode(hub: Hub, given: string): void {
 
 /** Signs in with an e-mail code, which works once. Gives the new session. */
 export function acceptCode(hub: Hub, given: string, digits: string, call: Call): Credential {
+  needGuessesLeft(hub)
   const wrong = new Refusal(400, 'INVALID_OTP', 'Invalid OTP')
   const email = given.trim().toLowerCase()
   const world = hub.knownWorld(email)
@@ -72,14 +83,13 @@ export function acceptCode(hub: Hub, given: string, digits: string, call: Call):
   const box = mailBoxOf(world, email)
   const now = world.now()
   countWithin(box.tries, now, TRIES_A_MINUTE)
-  needRoom(hub.wrongCodes, hub.now(), WRONG_CODES_MAX, CODE_LIFE_MS)
   const { code } = box
   if (!code) throw wrong
   if (now - code.sentAt >= CODE_LIFE_MS) throw new Refusal(400, 'OTP_EXPIRED', 'OTP expired')
   if (code.wrongTries >= CODE_TRIES) throw new Refusal(403, 'TOO_MANY_ATTEMPTS', 'Too many attempts')
   if (code.digits !== digits.trim()) {
     code.wrongTries += 1
-    hub.wrongCodes.push(hub.now())
+    countWrongCode(hub)
     throw wrong
   }
   box.code = null
@@ -116,7 +126,7 @@ function sessionOf(hub: Hub, call: Call): Credential | null {
   return credential?.kind === 'session' ? credential : null
 }
 
-export function signIn(hub: Hub): Area {
+export function signIn(hub: Hub) {
   const needSession = (call: Call) => {
     const session = sessionOf(hub, call)
     if (!session) throw new Refusal(401, 'UNAUTHORIZED', 'Sign in first.')
@@ -166,8 +176,9 @@ export function signIn(hub: Hub): Area {
       },
     },
     commands: {
-      /** The last code that was sent to an address of this world. */
-      lastCode: (world, args: { email: string }) => mailBoxes(world).get(args.email)?.lastDigits ?? null,
+      /** The last code that was sent to an address of this world, by default the account's own. */
+      lastCode: (world, email: string = world.people[0].email) =>
+        mailBoxes(world).get(email.trim().toLowerCase())?.lastDigits ?? null,
     },
-  }
+  } satisfies Area
 }

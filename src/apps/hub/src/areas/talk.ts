@@ -49,7 +49,7 @@ interface Talk {
 const MINUTE_MS = 60_000
 
 /** Team talk: the conversations of each workspace, who is on line, and who rings. */
-export function talk(hub: Hub): Area {
+export function talk(hub: Hub) {
   const talkOf = perWorld((world) => beginTalk(hub, world))
 
   const tell = (line: Line, frame: HubFrame) => line.socket.send(JSON.stringify(frame))
@@ -185,8 +185,8 @@ export function talk(hub: Hub): Area {
     },
 
     commands: {
-      /** Lets a person write to a group, by its title, or to another person. */
-      say: (world, { from, to, text }: { from: string; to: string; text: string }) => {
+      /** Lets a person write to a group, by its title, or to another person. People go by address, name or first name. */
+      say: (world, from: string, to: string, text: string) => {
         const { conversations } = talkOf(world)
         const group = conversations.find(({ kind, title }) => kind === 'group' && title === to)
         const writer = findPerson(world, from)
@@ -194,7 +194,7 @@ export function talk(hub: Hub): Area {
       },
 
       /** Lets a teammate call the account's person. */
-      ring: (world, { from }: { from: string }) => {
+      ring: (world, from: string) => {
         const call: Call = {
           callId: hub.makeId('call'),
           from: findPerson(world, from).id,
@@ -215,7 +215,7 @@ export function talk(hub: Hub): Area {
         }
       },
     },
-  }
+  } satisfies Area
 }
 
 function needWorkspace({ world, spaceId }: Me): Workspace {

@@ -41,7 +41,7 @@ export async function runQueue(hub: Hub, world: World, machine: Machine): Promis
 }
 
 /** Work that is left for machines that are off the air. */
-export function tasks(hub: Hub): Area {
+export function tasks(hub: Hub) {
   const describeTask = ({ body: _body, machineId: _machineId, ...task }: Task) => task
   const findTask = (world: World, machine: Machine, id: string | undefined) => {
     const task = tasksOf(world).find((one) => one.id === id && one.machineId === machine.id)
@@ -100,7 +100,7 @@ export function tasks(hub: Hub): Area {
         return queue(me.world, target, { machineId: target.id, method, path, body, note, kind })
       },
     },
-  }
+  } satisfies Area
 }
 
 async function messageOf(answer: Response): Promise<string> {

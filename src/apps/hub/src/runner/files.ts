@@ -1,7 +1,6 @@
-import { createReadStream } from 'node:fs'
+import { openAsBlob } from 'node:fs'
 import { readdir, realpath, stat } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
-import { Readable } from 'node:stream'
 import { Refusal } from '../http'
 
 export type TreeNode = TreeFolder | { type: 'file'; path: string; name: string }
@@ -94,12 +93,13 @@ async function isFileInside(root: string, path: string): Promise<boolean> {
 }
 
 /** The content of one file. It is never given a type that a browser would run. */
-export async function answerFile(folder: string, path: string, signal: AbortSignal): Promise<Response> {
+export async function answerFile(folder: string, path: string): Promise<Response> {
   const place = await placeInside(folder, path)
   if (!place || !(await stat(place)).isFile()) {
     throw new Refusal(404, 'not_found', 'There is no such file in this workspace.')
   }
-  const stream = Readable.toWeb(createReadStream(place, { signal })) as ReadableStream<Uint8Array>
+  // Read on demand and without the request's signal: a stream that fails while nobody reads it ends the process.
+  const content = await openAsBlob(place)
   const type = PICTURES.get(extname(place).toLowerCase()) ?? 'text/plain; charset=utf-8'
-  return new Response(stream, { headers: { 'content-type': type, 'x-content-type-options': 'nosniff' } })
+  return new Response(content, { headers: { 'content-type': type, 'x-content-type-options': 'nosniff' } })
 }

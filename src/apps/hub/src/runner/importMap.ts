@@ -1,27 +1,9 @@
 import { readFile, stat } from 'node:fs/promises'
 import { isBuiltin } from 'node:module'
 import { extname, join, posix } from 'node:path'
+import type { ImportMap, ImportMapNode } from '@corvane/core/canvas/importMap'
 import { Refusal } from '../http'
 import { filesOf, readTree } from './files'
-
-export interface ImportMap {
-  nodes: MapNode[]
-  edges: { from: string; to: string; kind: 'contains' | 'uses' }[]
-  progress: { mapped: number; total: number }
-}
-
-interface MapNode {
-  id: string
-  level: 'pkg' | 'sym'
-  path: string
-  name?: string
-  status: Verdict
-  nonDet?: boolean
-  expanded?: boolean
-  why: string
-  doors?: string[]
-  lang?: string
-}
 
 /** A function or class at the top of a file. */
 interface Unit {
@@ -194,7 +176,7 @@ export function drawMap({
 }): ImportMap {
   const verdicts = judge(units)
   const folders = [...new Set([...files.keys()].map((file) => posix.dirname(file)))].sort()
-  const nodes: MapNode[] = []
+  const nodes: ImportMapNode[] = []
   const edges = new Map<string, ImportMap['edges'][number]>()
   const connect = (from: string, to: string, kind: 'contains' | 'uses') => {
     if (from !== to) edges.set(`${from}>${to}`, { from, to, kind })

@@ -46,6 +46,7 @@ test('a shell has the environment of the person, not that of npm and the hub', (
   expect(shellEnvironment({ ...own, ...added, PATH })).toEqual({
     ...own,
     TERM: 'xterm-256color',
+    PAGER: 'cat',
     HISTFILE: '',
   })
 })

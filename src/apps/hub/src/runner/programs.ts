@@ -50,7 +50,12 @@ export function shellEnvironment(own: NodeJS.ProcessEnv): Record<string, string>
   const kept = Object.entries(own).filter(
     (entry): entry is [string, string] => entry[1] !== undefined && !ADDED.test(entry[0]),
   )
-  const environment: Record<string, string> = { ...Object.fromEntries(kept), TERM: 'xterm-256color' }
+  // A pager waits for keys that a phone's keyboard makes hard to find; the terminal scrolls by itself.
+  const environment: Record<string, string> = {
+    ...Object.fromEntries(kept),
+    TERM: 'xterm-256color',
+    PAGER: 'cat',
+  }
   const folders = (own.PATH ?? '').split(delimiter).filter((folder) => !ADDED_FOLDER.test(folder))
   if (own.PATH) environment.PATH = folders.join(delimiter)
   // What tests type stays out of the person's history.

@@ -70,6 +70,20 @@ test.each([
   expect(answer.status).toBeGreaterThanOrEqual(400)
 })
 
+test('a request for a file may be cancelled at any moment', async () => {
+  writeFileSync(join(top, 'shop/large.txt'), 'x'.repeat(1_000_000))
+  const path = '/workspaces/my%20shop/files/large.txt'
+  const ask = (signal: AbortSignal) =>
+    runner.handle({ method: 'GET', path, headers: new Headers(), body: new Uint8Array(), signal })
+  await (await ask(AbortSignal.abort())).body!.cancel()
+  const leaving = new AbortController()
+  const reader = (await ask(leaving.signal)).body!.getReader()
+  await reader.read()
+  leaving.abort()
+  await reader.cancel()
+  expect(await (await call('GET', path)).text()).toHaveLength(1_000_000)
+})
+
 test('a project lists its files, and git tells which were changed', async () => {
   const folder = join(top, 'shop')
   const git = (...args: string[]) =>
@@ -211,10 +225,10 @@ test('a flow is planned in the order of its blocks, or sent back with everything
   ])
 })
 
-test('a missing workspace says so, a door that is not there says nothing', async () => {
+test('a missing workspace says so, an endpoint that is not there says nothing', async () => {
   const missing = await call('GET', '/workspaces/none/terms')
   expect([missing.status, (await missing.json()).error]).toEqual([404, 'not_found'])
-  const door = await call('GET', '/machine/zones')
-  expect([door.status, await door.text()]).toEqual([404, ''])
+  const absent = await call('GET', '/machine/zones')
+  expect([absent.status, await absent.text()]).toEqual([404, ''])
   expect(await read('/healthz')).toMatchObject({ ok: true, workspaces: true, companion: true, liveShells: 0 })
 })

@@ -5,12 +5,11 @@ import type { WebSocket } from 'ws'
 import { Refusal } from '../http'
 import { programFor } from './programs'
 import { Shell } from './shell'
-import { findWorkspace, type Workspace } from './workspace'
+import type { Workspace } from './workspace'
 
 const SHELLS_MAX = 32
 
 export interface TerminalOptions {
-  workspaces: Workspace[]
   now: () => number
   /** How long a shell waits for someone to come back. */
   lingerMs: number
@@ -31,29 +30,19 @@ export class Terminals {
   }
 
   /** Seats a socket at the shell that its address names, or at a new one. */
-  admit(path: string, socket: WebSocket): void {
-    const { pathname, searchParams: query } = new URL(`http://runner${path}`)
-    const asks = (name: string) => query.get(name) === '1'
-    try {
-      const shell = this.shellFor(pathname, query)
-      if (shell) {
-        shell.join(socket, {
-          wantsHello: asks('hello'),
-          wantsWheel: asks('wheel'),
-          watches: query.get('take') === '0',
-        })
-        return
-      }
-      const reason = 'the shell has ended'
-      socket.send(JSON.stringify({ type: 'gone', sid: query.get('sid'), cmd: query.get('cmd'), reason }))
-      socket.close(1000, reason)
-    } catch (error) {
-      const { status, code, message } =
-        error instanceof Refusal ? error : new Refusal(500, 'not_opened', 'The terminal did not start.')
-      if (asks('refused')) socket.send(JSON.stringify({ type: 'refused', code, message }))
-      if (asks('closed')) socket.send(JSON.stringify({ type: 'closed', code, status }))
-      socket.close(4000 + status, code)
+  admit(workspace: Workspace | null, query: URLSearchParams, socket: WebSocket): void {
+    const shell = this.shellFor(workspace, query)
+    if (shell) {
+      shell.join(socket, {
+        wantsHello: query.get('hello') === '1',
+        wantsWheel: query.get('wheel') === '1',
+        watches: query.get('take') === '0',
+      })
+      return
     }
+    const reason = 'the shell has ended'
+    socket.send(JSON.stringify({ type: 'gone', sid: query.get('sid'), cmd: query.get('cmd'), reason }))
+    socket.close(1000, reason)
   }
 
   async close(): Promise<void> {
@@ -61,11 +50,8 @@ export class Terminals {
   }
 
   /** Null when the shell that is asked for has ended. */
-  private shellFor(pathname: string, query: URLSearchParams): Shell | null {
-    if (pathname === '/ws') return this.open(null, 'shell', query)
-    const id = /^\/workspaces\/([^/]+)\/term$/.exec(pathname)?.[1]
-    if (!id) throw new Refusal(404, 'not_opened', 'This machine has no such socket.')
-    const workspace = findWorkspace(this.options.workspaces, decodeURIComponent(id))
+  private shellFor(workspace: Workspace | null, query: URLSearchParams): Shell | null {
+    if (!workspace) return this.open(null, 'shell', query)
     const sid = query.get('sid')
     if (!sid) return this.open(workspace, query.get('cmd') || 'shell', query)
     return this.in(workspace).find((one) => one.sid === sid) ?? null

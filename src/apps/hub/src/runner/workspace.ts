@@ -1,3 +1,4 @@
+import type { WorkspaceEntry, WorkspaceProject } from '@corvane/core/machines/workspaces'
 import { Refusal } from '../http'
 import { readTree } from './files'
 import { readGit } from './git'
@@ -15,12 +16,15 @@ export function findWorkspace(workspaces: Workspace[], id = ''): Workspace {
   return found
 }
 
-export async function describeWorkspace({ id, name, folder }: Workspace) {
+export async function describeWorkspace({ id, name, folder }: Workspace): Promise<WorkspaceEntry> {
   const git = await readGit(folder)
   return { id, name, path: folder, ...(git && { branch: git.branch, dirty: git.changes.length > 0 }) }
 }
 
-export async function readProject({ id, name, folder }: Workspace, depth?: number) {
+export async function readProject(
+  { id, name, folder }: Workspace,
+  depth?: number,
+): Promise<WorkspaceEntry & WorkspaceProject> {
   const [tree, git] = await Promise.all([readTree(folder, depth), readGit(folder)])
   return { id, name, path: folder, tree, git: git ?? { changes: [] } }
 }

@@ -1,4 +1,6 @@
 import { type Fields, isFields, listOf, textOf } from '@corvane/core/json'
+import { fieldsOf } from '../../http'
+import type { RunnerArea } from '../area'
 
 /** What the runner thinks of a flow: what is wrong with it, or in which order its blocks would run. */
 export interface FlowVerdict {
@@ -25,8 +27,15 @@ interface Block {
 
 const KINDS = ['compute', 'data', 'repository', 'integration', 'deterministic', 'non-deterministic']
 
+/** Checks of block graphs before they run. */
+export function flows() {
+  return {
+    routes: { 'POST /flows/validate': async (call) => Response.json(judgeFlow(await fieldsOf(call))) },
+  } satisfies RunnerArea
+}
+
 /** Judges a block graph that an agent wrote, and that may be anything. */
-export function judgeFlow(flow: Fields): FlowVerdict {
+function judgeFlow(flow: Fields): FlowVerdict {
   const blocks = listOf<unknown>(flow.blocks).filter(isFields).map(readBlock)
   const ids = blocks.map(({ id }) => id)
   const isKnown = (id: unknown) => typeof id === 'string' && ids.includes(id)

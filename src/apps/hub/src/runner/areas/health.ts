@@ -1,0 +1,38 @@
+import { readFile } from 'node:fs/promises'
+import type { CompanionStatus } from '@corvane/core/machines/companion'
+import type { NodeHealth } from '@corvane/core/machines/runner'
+import { Refusal } from '../../http'
+import type { Computer, RunnerArea } from '../area'
+import { agentTools } from '../programs'
+
+/** What a machine says of itself and of its tools. */
+export function health({ terminals }: Computer) {
+  return {
+    routes: {
+      'GET /healthz': () => {
+        const shells = terminals.all()
+        return Response.json({
+          ok: true,
+          workspaces: true,
+          companion: true,
+          agents: agentTools(),
+          busy: shells.filter((shell) => shell.isBusy).length,
+          liveShells: shells.length,
+        } satisfies NodeHealth)
+      },
+      'GET /companion/status': () =>
+        Response.json({ localAgent: false, agents: agentTools() } satisfies CompanionStatus),
+      'GET /lanes': () => answerLanes(process.env.LANES_FILE),
+    },
+  } satisfies RunnerArea
+}
+
+/** A machine's lane table is a file that the person writes; most machines have none. */
+async function answerLanes(file: string | undefined): Promise<Response> {
+  if (!file) throw new Refusal(503, 'lanes_unconfigured', 'LANES_FILE names no lane table.')
+  try {
+    return Response.json(JSON.parse(await readFile(file, 'utf8')))
+  } catch {
+    throw new Refusal(503, 'lanes_unconfigured', `The lane table ${file} cannot be read.`)
+  }
+}
