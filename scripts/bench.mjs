@@ -1,4 +1,4 @@
-// npm run bench: prints the app's speed as a table. `npm run bench start` measures one part of it.
+// npm run bench: prints the app's speed as a table. `npm run bench -- NAME` runs bench/measures/NAME.mjs alone.
 import { buildWeb, install, say, start } from './tools.mjs'
 
 install()

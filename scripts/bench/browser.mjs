@@ -9,11 +9,3 @@ export async function openPage(browser, options = {}) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, ...options })
   return { context, page: await context.newPage() }
 }
-
-export async function waitForHub(url) {
-  for (let tries = 0; tries < 100; tries++) {
-    if (await fetch(url).catch(() => null)) return
-    await new Promise((resolve) => setTimeout(resolve, 100))
-  }
-  throw new Error(`nothing answers at ${url}`)
-}

@@ -1,22 +1,30 @@
-import { answers } from './answers.mjs'
+// A measurement is one file in measures/, run under the file's name. Its default export is given the browser and
+// answers with rows of the table: [what was measured, the figure, a note].
+import { readdirSync } from 'node:fs'
 import { launch } from './browser.mjs'
-import { coldStart } from './coldStart.mjs'
-import { flood } from './flood.mjs'
-import { terminal } from './terminal.mjs'
 
-const PARTS = { start: coldStart, answers, flood, terminal }
+const names = readdirSync(new URL('measures', import.meta.url))
+  .filter((file) => file.endsWith('.mjs'))
+  .map((file) => file.slice(0, -'.mjs'.length))
 
 const wanted = process.argv.slice(2)
-const unknown = wanted.find((name) => !Object.hasOwn(PARTS, name))
+const unknown = wanted.find((name) => !names.includes(name))
 if (unknown) {
-  console.log(`There is no "${unknown}" to measure: ${Object.keys(PARTS).join(', ')}.`)
+  console.log(`There is no "${unknown}" to measure: ${names.join(', ')}.`)
   process.exit(2)
 }
 
 const browser = await launch()
 const rows = []
-for (const [name, measure] of Object.entries(PARTS)) {
-  if (!wanted.length || wanted.includes(name)) rows.push(...(await measure(browser)))
+let failed = false
+for (const name of wanted.length ? wanted : names) {
+  try {
+    const { default: measure } = await import(`./measures/${name}.mjs`)
+    rows.push(...(await measure(browser)))
+  } catch (error) {
+    console.error(`"${name}" could not be measured:`, error)
+    failed = true
+  }
 }
 await browser.close()
 
@@ -24,4 +32,4 @@ const widths = [0, 1].map((column) => Math.max(...rows.map((row) => row[column].
 console.log('')
 for (const [name, value, note] of rows)
   console.log(`${name.padEnd(widths[0])}  ${value.padStart(widths[1])}  ${note}`)
-process.exit(0)
+process.exit(failed ? 1 : 0)

@@ -1,6 +1,6 @@
 // How fast terminal output becomes what is drawn, beside a terminal emulator that gets the same bytes.
 import headless from '@xterm/headless'
-import { OutputBlocks } from '../../src/apps/mobile/src/terminals/outputBlocks.ts'
+import { OutputBlocks } from '../../../src/apps/mobile/src/terminals/outputBlocks.ts'
 
 const MB = 1024 * 1024
 const LOG_MB = 50
@@ -79,7 +79,7 @@ function emulateAll(terminal) {
 
 const best = (speeds) => Math.max(...speeds)
 
-export async function terminal() {
+export default async function terminal() {
   const frames = makeFrames()
   const drawn = []
   const emulated = []

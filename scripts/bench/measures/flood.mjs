@@ -1,11 +1,7 @@
-import { randomUUID } from 'node:crypto'
-import { hubControl } from '../../src/apps/hub/src/controlClient.ts'
-import { freePort, startHub } from '../tools.mjs'
-import { openPage, waitForHub } from './browser.mjs'
+import { openSignedIn } from '../hub.mjs'
 
 const FLOOD_MS = 5000
 const LOG_MB = 50
-const KEY = randomUUID()
 
 /** For a while: how often the output of the terminal was drawn anew in each frame. */
 function countRedraws(output, ms) {
@@ -45,23 +41,11 @@ async function heapOf(devtools) {
   return usedSize / 1024 / 1024
 }
 
-async function openTerminal(browser, url) {
-  const control = hubControl({ url, key: KEY }, 'bench@corvane.example')
-  const { context, page } = await openPage(browser)
-  await context.addCookies(await control.signIn())
+/** How a terminal in the real app takes a program that prints without end, and a very long log. */
+export default async function flood(browser) {
+  const { url, control, page, devtools, close } = await openSignedIn(browser)
   const [machine] = await control.machines()
   await page.goto(`${url}/term?node=${machine.id}&ws=example&cmd=shell`)
-  return { context, page }
-}
-
-/** How a terminal in the real app takes a program that prints without end, and a very long log. */
-export async function flood(browser) {
-  const port = await freePort(4400)
-  const hub = startHub(port, { env: { HUB_QUIET: '1', HUB_CONTROL_KEY: KEY }, stdio: 'ignore' })
-  const url = `http://127.0.0.1:${port}`
-  await waitForHub(url)
-  const { context, page } = await openTerminal(browser, url)
-  const devtools = await context.newCDPSession(page)
   const run = async (command) => {
     await page.getByRole('textbox').fill(command)
     await page.keyboard.press('Enter')
@@ -79,8 +63,7 @@ export async function flood(browser) {
   await run(`yes "$(seq -s ' ' 30)" | head -c ${LOG_MB}000000; echo "printed $((6 * 7))"`)
   await shown('printed 42')
   const after = await heapOf(devtools)
-  await context.close()
-  hub.kill()
+  await close()
 
   const drawn = frames.filter((redraws) => redraws > 0).length
   const seconds = FLOOD_MS / 1000

@@ -1,12 +1,9 @@
-import { randomUUID } from 'node:crypto'
-import { hubControl } from '../../src/apps/hub/src/controlClient.ts'
-import { freePort, startHub } from '../tools.mjs'
-import { median, openPage, waitForHub } from './browser.mjs'
+import { median } from '../browser.mjs'
+import { openSignedIn } from '../hub.mjs'
 
 const THROTTLE = 4
 const ROUNDS = 12
 const FRAME_MS = 1000 / 60
-const KEY = randomUUID()
 
 /** Watches one input: when the page has answered it with such a change, and the frames that follow. */
 function watchInput(answer) {
@@ -32,9 +29,9 @@ function watchInput(answer) {
   })
 }
 
-/** The slot of the dock that is marked, and the places that are found: put in order, shown or hidden. */
+/** The slot of the dock that is marked, and the places that are found: added, removed or put in order. */
 const MARK = { attributeFilter: ['aria-pressed'] }
-const FOUND = { childList: true, attributeFilter: ['style'] }
+const FOUND = { childList: true }
 
 async function measure(page, answer, act) {
   await page.evaluate(watchInput, answer)
@@ -55,19 +52,13 @@ const row = (name, answers) => {
 }
 
 /** How soon the dock and the switcher's search answer, on a processor that is slowed down. */
-export async function answers(browser) {
-  const port = await freePort(4400)
-  const hub = startHub(port, { env: { HUB_QUIET: '1', HUB_CONTROL_KEY: KEY }, stdio: 'ignore' })
-  const url = `http://127.0.0.1:${port}`
-  await waitForHub(url)
-  const { context, page } = await openPage(browser)
-  await context.addCookies(await hubControl({ url, key: KEY }, 'bench@corvane.example').signIn())
+export default async function answers(browser) {
+  const { url, page, devtools, close } = await openSignedIn(browser)
   await page.goto(url)
   const slot = (name) => page.getByRole('button', { name, exact: true })
   // Each tab is loaded when it is first shown; what counts here is the way between them.
   await slot('Machines').click()
   await slot('Chat').click()
-  const devtools = await context.newCDPSession(page)
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: THROTTLE })
 
   const tabs = []
@@ -81,8 +72,7 @@ export async function answers(browser) {
   for (const letter of 'canvas board')
     letters.push(await measure(page, FOUND, () => search.press(letter === ' ' ? 'Space' : letter)))
 
-  await context.close()
-  hub.kill()
+  await close()
   return [
     row(`Press on the dock to its mark, processor slowed ${THROTTLE} times`, tabs),
     row('Letter in the search to the places found, the same', letters),

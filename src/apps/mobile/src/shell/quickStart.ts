@@ -1,2 +1,0 @@
-// Only a page has something to make quicker before the router starts.
-export {}
