@@ -46,15 +46,18 @@ const BORDER = StyleSheet.hairlineWidth
 /** The mascot. */
 export function Buddy({
   state = 'idle',
-  face = BUDDY_STATE_FACE[state],
+  face: givenFace,
   look,
   mood = 'calm',
   size = 64,
-  halo = size >= HALO_FROM,
+  halo: givenHalo,
   blink = true,
   motion = 'quiet',
   style,
 }: BuddyProps) {
+  // A default that reads another property would keep the React Compiler from compiling this function.
+  const face = givenFace ?? BUDDY_STATE_FACE[state]
+  const halo = givenHalo ?? size >= HALO_FROM
   const theme = useTheme()
   const reduced = useStill()
   const still = reduced || motion === 'still'

@@ -1,5 +1,5 @@
 import { type ReactNode, useState } from 'react'
-import type { StyleProp, ViewStyle } from 'react-native'
+import { Platform, type StyleProp, type ViewStyle } from 'react-native'
 import Animated, { css, cubicBezier } from 'react-native-reanimated'
 import { Press } from '../controls/Press'
 import { MOTION } from '../theme/motion'
@@ -17,6 +17,9 @@ interface BuddyGestureTargetProps {
   tapHint?: string
 }
 
+/** A page waits 50 ms before a press begins, and would count the hold only from then. */
+const NO_PRESS_DELAY = Platform.select({ web: { delayPressIn: 0 } })
+
 /** The touch area around the mascot's button: one press is a tap or a hold, never both. */
 export function BuddyGestureTarget({
   children,
@@ -33,6 +36,7 @@ export function BuddyGestureTarget({
       aria-label="Corvane"
       accessibilityHint={tapHint}
       hitSlop={10}
+      {...NO_PRESS_DELAY}
       delayLongPress={holdMs}
       onPress={onRadial}
       onLongPress={onListen}
