@@ -133,6 +133,19 @@ const notInWebBuild = (path) =>
   /(^|\/)(node_modules|dist|journeys|android|\.expo)(\/|$)|\.test\.tsx?$/.test(path) ||
   /^src\/apps\/(?!mobile)/.test(path)
 
+/**
+ * The bundler puts all that two screens share into one file, and has the page load it at its start. The page only
+ * names it instead, for src/apps/mobile/asyncRequire.js to load after the first frame.
+ */
+function putOffSharedCode() {
+  const page = join(WEB_ROOT, 'index.html')
+  const html = readFileSync(page, 'utf8')
+  const [script, address] = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/.exec(html) ?? []
+  if (!script) throw new Error("The web build's page names no shared code: has the bundler changed?")
+  const name = `<meta name="shared-code" content="${address}" />`
+  writeFileSync(page, html.replace(script, '').replace('</head>', `${name}</head>`))
+}
+
 /** Makes the web build when something that goes into it has changed; gives its outcome like `run`. */
 export async function buildWeb(log = join(BUILD, 'logs/web.log')) {
   const stamp = join(WEB_ROOT, '.stamp')
@@ -146,7 +159,10 @@ export async function buildWeb(log = join(BUILD, 'logs/web.log')) {
     env: { CI: '1', EXPO_NO_TELEMETRY: '1' },
     log,
   })
-  if (done.code === 0) writeFileSync(stamp, digest)
+  if (done.code === 0) {
+    putOffSharedCode()
+    writeFileSync(stamp, digest)
+  }
   return { ...done, fresh: true }
 }
 

@@ -1,4 +1,3 @@
-import './src/shell/quickStart'
 import 'expo-router/entry'
 // The router asks the layouts first of all what lies beneath a screen. They come with the start bundle, so that
 // it has the answer at once also where the screens themselves are loaded one by one.

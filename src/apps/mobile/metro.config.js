@@ -9,4 +9,6 @@ config.cacheVersion = createHash('sha1')
   .update(JSON.stringify([settings, __dirname]))
   .digest('hex')
 
+config.transformer.asyncRequireModulePath = require.resolve('./asyncRequire')
+
 module.exports = config

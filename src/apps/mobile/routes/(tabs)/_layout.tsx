@@ -1,2 +1,2 @@
 export { RouteErrorBoundary as ErrorBoundary } from '../../src/crash/RouteErrorBoundary'
-export { TabsLayout as default } from '../../src/shell/TabsLayout'
+export { BuddyTabBar, TabsLayout as default } from '../../src/shell/TabsLayout'

@@ -6,6 +6,8 @@ import { BuddyTabBar } from './dock/BuddyTabBar'
 import { SignedInSyncs } from './mounted'
 import { ScreenFrame } from './ScreenFrame'
 
+export { BuddyTabBar }
+
 /** The tabs and the navigator's titles for them; the first one is where the app opens. */
 const TABS = [
   { name: 'index', title: 'Chat' },

@@ -14,9 +14,12 @@ import { useSession } from '../session/sessionStore'
 import { useSessionBootstrap } from '../session/useSessionBootstrap'
 import { useLoadFonts } from '../theme/fonts'
 import { ThemeProvider } from '../theme/ThemeProvider'
+import { firstScreenMounted } from './firstFrame'
 import { GestureRoot } from './GestureRoot'
-import { firstScreenStands, loadMounted } from './later'
+import { loadMounted } from './later'
+import { PageSurfaceSync } from './PageSurfaceSync'
 import { ThemedStack } from './ThemedStack'
+import { useStartWork } from './useStartWork'
 
 const Syncs = lazy(async () => ({ default: (await loadMounted()).Syncs }))
 const Overlays = lazy(async () => ({ default: (await loadMounted()).Overlays }))
@@ -33,6 +36,7 @@ export function RootLayout() {
   const ready = fontsLoaded || fontsFailed !== null
   useSessionBootstrap()
   const { isSignedIn, token } = useSession()
+  useStartWork(isSignedIn)
 
   useEffect(() => {
     if (!ready) return
@@ -54,6 +58,7 @@ export function RootLayout() {
               getSession={getSessionContext}
             >
               <ThemeProvider initialSkin="zen" initialMode="dark">
+                <PageSurfaceSync />
                 <Suspense fallback={null}>
                   <Syncs />
                 </Suspense>
@@ -77,7 +82,7 @@ export function RootLayout() {
 function LaunchPresentation() {
   useEffect(() => {
     hideSplash()
-    firstScreenStands()
+    firstScreenMounted()
   }, [])
   return null
 }

@@ -5,6 +5,9 @@ import { loadHome } from './later'
 
 const HomeTabs = lazy(loadHome)
 
+/** The dock as the route offers it: loaded with the tabs, because the first frame has no use for it. */
+export const BuddyTabBar = lazy(async () => ({ default: (await loadHome()).BuddyTabBar }))
+
 /** The home of the app, behind the session guard. */
 export function TabsLayout() {
   useEffect(() => {

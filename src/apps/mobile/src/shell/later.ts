@@ -1,21 +1,21 @@
+import { isMissingPart } from '../crash/RouteErrorBoundary'
+import { afterFirstFrame } from './firstFrame'
+
 // The first screen needs little of the app. These parts come once it has been drawn.
 
-let begin: () => void
-const drawn = new Promise<void>((resolve) => {
-  begin = resolve
-})
+export const loadHome = () => afterFirstFrame().then(() => import('./HomeTabs'))
 
-/**
- * A page in the background draws no frame; the app goes on loading there all the same. A slow device must have
- * drawn its first frame by then.
- */
-const FRAME_LIMIT_MS = 1000
+const RETRY_MS = 5000
 
-/** Call it when the first screen stands: its frame is drawn before anything else is loaded. */
-export function firstScreenStands(): void {
-  requestAnimationFrame(() => setTimeout(begin, 0))
-  setTimeout(begin, FRAME_LIMIT_MS)
+/** This part has no place of its own in which to say that it did not arrive, so it is asked for until it does. */
+export async function loadMounted(): Promise<typeof import('./mounted')> {
+  await afterFirstFrame()
+  for (;;) {
+    try {
+      return await import('./mounted')
+    } catch (error) {
+      if (!(error instanceof Error && isMissingPart(error))) throw error
+      await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+    }
+  }
 }
-
-export const loadHome = () => drawn.then(() => import('./HomeTabs'))
-export const loadMounted = () => drawn.then(() => import('./mounted'))

@@ -1,13 +1,12 @@
 import { CallRoot } from '../calls/CallRoot'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
-import { PageSurfaceSync } from './PageSurfaceSync'
 
-// What works or lies beside the screens, in the order in which it is mounted.
+// What works or lies beside the screens, in the order in which it is mounted. All of it is loaded after the
+// first frame; what cannot wait that long belongs in useStartWork.ts.
 
 /** Works for as long as the app runs. */
 export const Syncs = () => (
   <>
-    <PageSurfaceSync />
     <NodesLiveSync />
   </>
 )

@@ -1,0 +1,18 @@
+/** Nobody waits longer: a page in the background draws no frame, and must load all the same. */
+const FRAME_LIMIT_MS = 1000
+
+let release: () => void
+const drawn = new Promise<void>((resolve) => {
+  release = resolve
+})
+
+/** Call it when the first screen is mounted; those who wait go on once its frame is drawn. */
+export function firstScreenMounted(): void {
+  requestAnimationFrame(() => setTimeout(release, 0))
+}
+
+/** Resolves when the app has drawn its first frame. */
+export function afterFirstFrame(): Promise<void> {
+  const limit = setTimeout(release, FRAME_LIMIT_MS)
+  return drawn.then(() => clearTimeout(limit))
+}

@@ -1,0 +1,31 @@
+import { useEffect } from 'react'
+
+/** Starts something, and may return the function that ends it. It must not throw. */
+type Work = () => (() => void) | undefined
+
+// What is imported here is part of the start bundle, and the first frame waits for it: keep those modules free of
+// screens, the string table and animations. All that can wait belongs in mounted.tsx.
+
+/** Started in this order with the app's first commit, before fonts or session are there. None waits for another. */
+const AT_START: Work[] = [
+  // TODO: open the path of a tapped notification; load the mascot's memory and the saved faces; install the crash
+  // reporter, with `currentPath`.
+]
+
+/** Started whenever somebody is signed in, and ended when they sign out. */
+const WHILE_SIGNED_IN: Work[] = [
+  // TODO: keep the phone's voice settings in step with the account.
+]
+
+function startAll(works: Work[]): () => void {
+  const stops = works.map((start) => start())
+  return () => {
+    for (const stop of stops) stop?.()
+  }
+}
+
+/** The work of the whole app that cannot wait for the first frame. */
+export function useStartWork(isSignedIn: boolean): void {
+  useEffect(() => startAll(AT_START), [])
+  useEffect(() => (isSignedIn ? startAll(WHILE_SIGNED_IN) : undefined), [isSignedIn])
+}
