@@ -11,6 +11,13 @@ const settle = <T>(request: IDBRequest<T>) =>
     request.onerror = () => reject(request.error)
   })
 
+/** A change is kept only once its transaction is through: a full disk refuses it after the request succeeded. */
+const commit = ({ transaction }: IDBRequest) =>
+  new Promise<void>((resolve, reject) => {
+    transaction!.oncomplete = () => resolve()
+    transaction!.onabort = () => reject(transaction!.error)
+  })
+
 function open(): Promise<IDBDatabase> {
   if (opened) return opened
   const request = indexedDB.open('corvane', 1)
@@ -29,7 +36,7 @@ export function pageDatabase(shelf: Shelf): TextStore {
   const on = async (mode: IDBTransactionMode) => (await open()).transaction(shelf, mode).objectStore(shelf)
   return {
     read: async (key) => (await settle<string | undefined>((await on('readonly')).get(key))) ?? null,
-    write: async (key, value) => void (await settle((await on('readwrite')).put(value, key))),
-    remove: async (key) => void (await settle((await on('readwrite')).delete(key))),
+    write: async (key, value) => commit((await on('readwrite')).put(value, key)),
+    remove: async (key) => commit((await on('readwrite')).delete(key)),
   }
 }
