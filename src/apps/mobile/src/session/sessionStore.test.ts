@@ -199,6 +199,19 @@ describe('the restore at start', () => {
     expect(mockStored.get('corvane.session.mode')).toBe('cookie')
   })
 
+  test('a read that was given up neither holds up a sign-in nor deletes it when it answers', async () => {
+    jest.useFakeTimers()
+    start()
+    jest
+      .spyOn(require('../platform/storage/secureStore').secureStore, 'read')
+      .mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 60_000, null)))
+    void state().hydrate()
+    await jest.advanceTimersByTimeAsync(4000)
+    await state().signIn(KEPT)
+    await jest.advanceTimersByTimeAsync(60_000)
+    expect([who(), mockStored.get('corvane.session.mode')]).toEqual([['signedIn', ANNA.email], 'cookie'])
+  })
+
   test('a stored token that was left over is not sent in a cookie session', async () => {
     storeSession({ mode: 'cookie', token: OLD_TOKEN, email: ANNA.email })
     service.cookie = ANNA
@@ -208,7 +221,49 @@ describe('the restore at start', () => {
   })
 })
 
+describe('a cookie that another tab has changed', () => {
+  test.each([
+    ['replaced', { email: 'boris@example.com', orgId: null }, ['signedIn', 'boris@example.com']],
+    ['ended', null, ['signedOut', null]],
+  ])('%s: name, data and stored session follow', async (_, cookie, expected) => {
+    await startSignedIn(KEPT)
+    service.cookie = cookie
+    await state().checkCookie()
+    expect([who(), ownerLeft.mock.calls.length]).toEqual([expected, 1])
+    expect(mockStored.get('corvane.session.email')).toBe(cookie?.email)
+  })
+
+  test('says nothing about a token session', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    await state().checkCookie()
+    expect(who()).toEqual(['signedIn', ANNA.email])
+  })
+})
+
 describe('signing out', () => {
+  test('does not wait for a workspace switch', async () => {
+    service.cookie = ANNA
+    await startSignedIn(KEPT)
+    service.held.set('auth/get-session', () => {})
+    const switching = state().switchOrganization('org-1')
+    await settle()
+    await state().signOut()
+    release('auth/get-session')
+    await switching
+    expect([state().status, state().orgId]).toEqual(['signedOut', null])
+  })
+
+  test('does not turn push off for the next person with a step that was given up', async () => {
+    jest.useFakeTimers()
+    await startSignedIn(KEPT)
+    jest
+      .spyOn(require('../platform/notifications'), 'pushToken')
+      .mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 7000, 'push-1')))
+    void state().signOut()
+    await jest.advanceTimersByTimeAsync(8000)
+    expect(service.sent).toEqual(['POST auth/sign-out'])
+  })
+
   test('turns push off as the person, then ends the device token', async () => {
     await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
     await state().signOut()

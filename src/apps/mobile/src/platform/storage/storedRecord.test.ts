@@ -1,0 +1,88 @@
+import { fakeDocuments as store } from '../../testing/fakeStores'
+import { type StoredRecordOptions, storedRecord } from './storedRecord'
+
+const list = (options: Partial<StoredRecordOptions<string[]>> = {}) =>
+  storedRecord<string[]>({
+    store,
+    key: 'list',
+    read: (stored) => (Array.isArray(stored) ? stored : null),
+    empty: [],
+    ...options,
+  })
+const add = (item: string) => (old: string[]) => [...old, item]
+const settle = () => new Promise(setImmediate)
+
+afterEach(() => jest.restoreAllMocks())
+
+test('updates made before the read is through build on what is stored, in order and in one write', async () => {
+  store.kept.set('list', '["old"]')
+  const write = jest.spyOn(store, 'write')
+  const release = store.hold('read')
+  const record = list()
+  const first = record.update(add('a'))
+  await settle()
+  const second = record.update(add('b'))
+  release()
+  expect([await first, await second]).toEqual([
+    ['old', 'a'],
+    ['old', 'a', 'b'],
+  ])
+  expect(write.mock.calls).toEqual([['list', '["old","a","b"]']])
+})
+
+test('an update made during a write, or through another record over the key, is not lost', async () => {
+  const release = store.hold('write')
+  const record = list()
+  void record.update(add('a'))
+  await settle()
+  void record.update(add('b'))
+  void list().update(add('c'))
+  release()
+  expect(await record.load()).toEqual(['a', 'b', 'c'])
+})
+
+test.each(['read', 'write'] as const)(
+  'a failed %s rejects, changes nothing and is tried again',
+  async (step) => {
+    store.kept.set('list', '["old"]')
+    const record = list()
+    store.failing.add(step)
+    await expect(record.update(add('a'))).rejects.toThrow('refused')
+    expect(record.get()).not.toContain('a')
+    store.failing.clear()
+    expect(await record.update(add('b'))).toEqual(['old', 'b'])
+  },
+)
+
+test('a change that throws fails alone', async () => {
+  const record = list()
+  const refuse = () => {
+    throw new Error('full')
+  }
+  const outcomes = await Promise.allSettled([add('a'), refuse, add('b')].map(record.update))
+  expect(outcomes.map(({ status }) => status)).toEqual(['fulfilled', 'rejected', 'fulfilled'])
+  expect(store.kept.get('list')).toBe('["a","b"]')
+})
+
+test('each damaged text is set aside before it is replaced', async () => {
+  const record = list()
+  for (const damaged of ['["cut', '{"no":"list"}']) {
+    store.kept.set('list', damaged)
+    expect([await record.load(), record.isDamaged(), store.kept.get('list')]).toEqual([[], true, damaged])
+    await record.update(add('a'))
+  }
+  expect(Object.fromEntries(store.kept)).toEqual({
+    list: '["a"]',
+    'list.damaged-1': '["cut',
+    'list.damaged-2': '{"no":"list"}',
+  })
+  expect(record.isDamaged()).toBe(false)
+})
+
+test('a record that refuses a damaged text writes nothing', async () => {
+  store.kept.set('list', '7')
+  const record = list({ damaged: 'refuse' })
+  await expect(record.load()).rejects.toThrow('damaged')
+  await expect(record.update(add('a'))).rejects.toThrow('damaged')
+  expect([...store.kept]).toEqual([['list', '7']])
+})
