@@ -1,7 +1,7 @@
 import { loadProfile } from '@corvane/core/account/profile'
 import { loadPublicPage } from '@corvane/core/account/publicPage'
 import type { Transport } from '@corvane/core/bridge'
-import { textOf } from '@corvane/core/json'
+import { filled } from '@corvane/core/read'
 import { useEffect, useState } from 'react'
 import { http } from '../platform/http'
 import { settings } from '../platform/settings'
@@ -31,7 +31,7 @@ export async function loadMyPage(
       loadProfile(origin, token, transport),
       loadPublicPage(origin, token, transport),
     ])
-    const handle = profile && (page.handle || textOf(profile.handle))
+    const handle = profile && (page.handle || filled(profile.handle))
     return handle ? { handle, published: page.published, url: publicPageUrl(handle) } : null
   } catch {
     return null

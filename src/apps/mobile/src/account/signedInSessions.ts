@@ -1,22 +1,24 @@
 import type { Transport } from '@corvane/core/bridge'
-import { readBody } from '@corvane/core/http'
-import { fieldsOf, listOf, numberOf, textOf } from '@corvane/core/json'
+import { encoded } from '@corvane/core/http'
+import type { Answer } from '@corvane/core/peer'
+import { field, filled, isTrue, number, or, type Read, record, rows } from '@corvane/core/read'
+import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import { describeUserAgent } from '@corvane/core/sessions'
-import { http } from '../platform/http'
-import { asPerson } from '../service/asPerson'
-import { APP_BASE_URL } from '../service/origins'
+import { refusedAs, servicePeer } from '../service/service'
+
+const sessionRecord = record({
+  id: filled,
+  createdAt: or(number, 0),
+  updatedAt: or(number, 0),
+  expiresAt: or(number, 0),
+  ipAddress: or(filled, null),
+  userAgent: or(filled, null),
+  /** The session that this phone is using. */
+  current: isTrue,
+})
 
 /** One place where the account is signed in. Times are ms since the epoch, 0 when not known. */
-export interface SessionRecord {
-  id: string
-  createdAt: number
-  updatedAt: number
-  expiresAt: number
-  ipAddress: string | null
-  userAgent: string | null
-  /** The session that this phone is using. */
-  current: boolean
-}
+export type SessionRecord = Read<typeof sessionRecord>
 
 export interface SessionRow {
   id: string
@@ -35,75 +37,48 @@ export const UNRECOGNISED_HINT =
   'A session shows as "unrecognised device" when the client does not name itself. The mobile app does not send its own User-Agent yet, so this phone may be the unrecognised one.'
 
 /** A device could not be signed out; the message is for the person. */
-export class SessionRevokeError extends Error {
+export class SessionRevokeError extends Refusal {
   override name = 'SessionRevokeError'
-  constructor(
-    readonly code: string,
-    message: string,
-  ) {
-    super(message)
+  constructor(code: string, message: string, { status, body }: RefusalFacts = {}) {
+    super(message, { code, status, body })
   }
 }
 
-const ask = (method: string, path: string, client: Transport) =>
-  client(APP_BASE_URL + path, asPerson({ method, headers: { accept: 'application/json' } }))
+export const parseSessions = field('sessions', rows(sessionRecord))
+
+const noList = () => null
 
 /** The signed-in sessions, or null when there is no list to show. */
-export async function fetchSessions(client: Transport = http): Promise<SessionRecord[] | null> {
-  const response = await ask('GET', '/api/sessions', client)
-  if ([401, 404, 503].includes(response.status)) return null
-  if (!response.ok) throw new Error(`sessions_${response.status}`)
-  return parseSessions(await readBody(response))
-}
-
-export function parseSessions(body: unknown): SessionRecord[] {
-  return listOf(fieldsOf(body).sessions)
-    .map(fieldsOf)
-    .flatMap((one) => {
-      const id = textOf(one.id)
-      if (!id) return []
-      return {
-        id,
-        createdAt: numberOf(one.createdAt) ?? 0,
-        updatedAt: numberOf(one.updatedAt) ?? 0,
-        expiresAt: numberOf(one.expiresAt) ?? 0,
-        ipAddress: textOf(one.ipAddress) ?? null,
-        userAgent: textOf(one.userAgent) ?? null,
-        current: one.current === true,
-      }
-    })
-}
-
-/** The refusal in the service's own word, else by its status. */
-const refusalCode = async (response: Response): Promise<string> =>
-  textOf(fieldsOf(await readBody(response)).error) ?? `http_${response.status}`
+export const fetchSessions = (transport?: Transport): Promise<SessionRecord[] | null> =>
+  servicePeer({ transport, lenient: true, refused: refusedAs('sessions') }).json('GET', '/api/sessions', {
+    read: parseSessions,
+    on: { 401: noList, 404: noList, 503: noList },
+  })
 
 /** Signs one other device out. */
-export async function revokeSession(id: string, client: Transport = http): Promise<void> {
-  const response = await ask('DELETE', `/api/sessions/${encodeURIComponent(id)}`, client)
-  if (response.ok) return
-  const code = await refusalCode(response)
-  if (code === 'person_only') throw new SessionRevokeError(code, PERSON_ONLY)
-  if (response.status === 409) {
-    throw new SessionRevokeError(
-      'current_session',
-      'This is the session this phone is using. Sign out instead of revoking it.',
-    )
+export const revokeSession = (id: string, transport?: Transport): Promise<void> =>
+  servicePeer({ transport, refused: revokeRefusal }).tell('DELETE', encoded`/api/sessions/${id}`)
+
+function revokeRefusal(answer: Answer): SessionRevokeError {
+  const { code, status } = answer
+  if (code === 'person_only') return new SessionRevokeError(code, PERSON_ONLY, answer)
+  if (status === 404) return new SessionRevokeError('not_found', 'That session is already gone.', answer)
+  if (status === 409) {
+    const message = 'This is the session this phone is using. Sign out instead of revoking it.'
+    return new SessionRevokeError('current_session', message, answer)
   }
-  if (response.status === 404) throw new SessionRevokeError('not_found', 'That session is already gone.')
-  throw new SessionRevokeError(code, 'Could not sign that device out right now. Try again in a minute.')
+  const message = 'Could not sign that device out right now. Try again in a minute.'
+  return new SessionRevokeError(code || `http_${status}`, message, answer)
 }
 
 /** Signs out every session of the account but this one. */
-export async function signOutEverywhere(client: Transport = http): Promise<void> {
-  const response = await ask('POST', '/api/sessions/everywhere', client)
-  if (response.ok) return
-  if ((await refusalCode(response)) === 'person_only')
-    throw new SessionRevokeError('person_only', PERSON_ONLY)
-  throw new SessionRevokeError(
-    `http_${response.status}`,
-    'Could not sign the other devices out right now. Try again in a minute.',
-  )
+export const signOutEverywhere = (transport?: Transport): Promise<void> =>
+  servicePeer({ transport, refused: everywhereRefusal }).tell('POST', '/api/sessions/everywhere')
+
+function everywhereRefusal(answer: Answer): SessionRevokeError {
+  if (answer.code === 'person_only') return new SessionRevokeError(answer.code, PERSON_ONLY, answer)
+  const message = 'Could not sign the other devices out right now. Try again in a minute.'
+  return new SessionRevokeError(`http_${answer.status}`, message, answer)
 }
 
 export const canRevokeSession = ({ current }: Pick<SessionRecord, 'current'>): boolean => !current
@@ -124,7 +99,7 @@ function lastUse(age: number): string {
 
 /** The lines of the list, with this phone first. */
 export function sessionRows(sessions: readonly SessionRecord[], now = Date.now()): SessionRow[] {
-  const rows = sessions.map((session): SessionRow => {
+  const lines = sessions.map((session): SessionRow => {
     const { id, ipAddress, updatedAt, userAgent, current } = session
     const used = updatedAt ? lastUse(now - updatedAt) : 'last use unknown'
     return {
@@ -136,5 +111,5 @@ export function sessionRows(sessions: readonly SessionRecord[], now = Date.now()
       canRevoke: canRevokeSession(session),
     }
   })
-  return [...rows.filter((row) => row.current), ...rows.filter((row) => !row.current)]
+  return [...lines.filter((row) => row.current), ...lines.filter((row) => !row.current)]
 }

@@ -39,7 +39,12 @@ afterEach(() => {
 const OPEN = '/api/ask?status=open'
 
 test.each([
-  [{ asks: [{ id: 'a' }] }, [{ id: 'a' }]],
+  [
+    {
+      asks: [null, { subject: 'no id' }, { id: 'a', subject: {}, options: ['yes', 7], origin: { host: 7 } }],
+    },
+    [{ id: 'a', subject: '', options: ['yes'], origin: {}, createdAt: 0 }],
+  ],
   [{ asks: 'none' }, []],
   [{}, []],
 ])('the list %j is read as %j', async (body, asks) => {
@@ -58,7 +63,11 @@ test('asks are asked for as the person, whatever the workspace, and only while s
   rerender({ on: true })
   await waitFor(() => expect(result.current.error?.message).toBe('asks_403'))
   expect(requests(OPEN).map(([, init]) => init)).toEqual([
-    { credentials: 'include', headers: { authorization: 'Bearer secret' } },
+    {
+      method: 'GET',
+      credentials: 'include',
+      headers: { accept: 'application/json', authorization: 'Bearer secret' },
+    },
   ])
 })
 

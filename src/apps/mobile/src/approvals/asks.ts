@@ -1,32 +1,56 @@
-import { bearer, joinHeaders, jsonRequest } from '@corvane/core/http'
-import { fieldsOf, listOf } from '@corvane/core/json'
+import { encoded } from '@corvane/core/http'
+import type { Answer } from '@corvane/core/peer'
+import {
+  field,
+  filled,
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  rows,
+  text,
+} from '@corvane/core/read'
+import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import type { StringKey } from '../languages/strings'
-import { http } from '../platform/http'
-import { APP_BASE_URL } from '../service/origins'
-import { getSessionContext } from '../service/sessionContext'
+import { refusedAs, servicePeer } from '../service/service'
+
+const ask = record(
+  {
+    id: filled,
+    /** The question in one line. */
+    subject: or(text, ''),
+    body: maybe(text),
+    /** Answers to choose from. */
+    options: maybe(list(text)),
+    /** Something that only the person can do. */
+    step: maybe(
+      record({
+        href: or(text, ''),
+        gate: or(oneOf('consent', 'identity', 'payment', 'other'), 'other'),
+        delegable: maybe(flag),
+      }),
+    ),
+    /** Something to read in full before answering. */
+    review: maybe(record({ href: or(text, ''), what: maybe(text) })),
+    origin: maybe(record({ host: maybe(text), session: maybe(text), cwd: maybe(text) })),
+    /** Comes with a guarded action; an approval must carry its digest back. */
+    humanLoop: maybe(record({ payloadDigest: maybe(text), state: maybe(text) }, { keepRest: true })),
+    /** Without one the ask is open. */
+    status: maybe(text),
+    createdAt: or(number, 0),
+    approved: maybe(flag),
+    revokedAt: maybe(number),
+    consumedAt: maybe(number),
+  },
+  { keepRest: true },
+)
 
 /** A question that an agent, a machine or the gateway puts to the person. */
-export interface Ask {
-  id: string
-  /** The question in one line. */
-  subject: string
-  body?: string
-  /** Answers to choose from. */
-  options?: string[]
-  /** Something that only the person can do. */
-  step?: { href: string; gate: 'consent' | 'identity' | 'payment' | 'other'; delegable?: boolean }
-  /** Something to read in full before answering. */
-  review?: { href: string; what?: string }
-  origin?: { host?: string; session?: string; cwd?: string }
-  /** Comes with a guarded action; an approval must carry its digest back. */
-  humanLoop?: { payloadDigest?: string; state?: string }
-  /** Without one the ask is open. */
-  status?: string
-  createdAt: number
-  approved?: boolean
-  revokedAt?: number
-  consumedAt?: number
-}
+export type Ask = Read<typeof ask>
 
 /** The person's answer to an ask. */
 export interface AskVerdict {
@@ -41,35 +65,37 @@ export interface AskVerdict {
 }
 
 /** The action may only be approved by somebody who has seen all of it. */
-export class AskReviewRequired extends Error {
-  override message = 'ask_review_required'
+export class AskReviewRequired extends Refusal {
+  constructor(facts: RefusalFacts = { status: 428 }) {
+    super('ask_review_required', facts)
+  }
 }
 
 /** The ask was answered somewhere else. */
-export class AskAnswerGone extends Error {
-  override message = 'ask_answered_elsewhere'
+export class AskAnswerGone extends Refusal {
+  constructor(facts: RefusalFacts = { status: 409 }) {
+    super('ask_answered_elsewhere', facts)
+  }
 }
 
 /** Only the person may answer, and this phone's token does not stand for them. */
-export class AskPersonOnly extends Error {
-  override message = 'ask_person_only'
+export class AskPersonOnly extends Refusal {
+  constructor(facts: RefusalFacts = { status: 403 }) {
+    super('ask_person_only', facts)
+  }
 }
 
-/** Asks belong to the person and not to a workspace, so these requests name none. */
-export function askFetch(path: string, options: RequestInit = {}): Promise<Response> {
-  const type = options.body ? { 'content-type': 'application/json' } : undefined
-  const headers = joinHeaders(type, bearer(getSessionContext().token ?? ''), options.headers)
-  return http(APP_BASE_URL + path, { credentials: 'include', ...options, headers })
-}
+// Asks belong to the person and not to a workspace.
+const asks = servicePeer({ as: 'account', refused: refusedAs('asks') })
 
-export async function listOpenAsks(): Promise<Ask[]> {
-  const response = await askFetch('/api/ask?status=open')
-  const { ok, status } = response
-  if (!ok) throw Object.assign(new Error(`asks_${status}`), { status })
-  return listOf<Ask>(fieldsOf(await response.json()).asks)
-}
+/** Any request about asks, with its response unread. */
+export const askFetch = (path: string, init: RequestInit = {}): Promise<Response> =>
+  asks.send('GET', path, { init, accept: 'any' })
 
-export async function sendAskAnswer({ id, ...verdict }: AskVerdict & { id: string }): Promise<void> {
+export const listOpenAsks = (): Promise<Ask[]> =>
+  asks.json('GET', '/api/ask?status=open', { read: field('asks', rows(ask)) })
+
+export function sendAskAnswer({ id, ...verdict }: AskVerdict & { id: string }): Promise<void> {
   const { approved, answer, choice, resolution, expectedDigest } = verdict
   const body = {
     approved,
@@ -78,20 +104,19 @@ export async function sendAskAnswer({ id, ...verdict }: AskVerdict & { id: strin
     resolution: resolution || undefined,
     expectedDigest: expectedDigest || undefined,
   }
-  const { ok, status } = await askFetch(
-    `/api/ask/${encodeURIComponent(id)}/answer`,
-    jsonRequest('POST', body),
-  )
-  if (ok) return
-  switch (status) {
+  return asks.tell('POST', encoded`/api/ask/${id}/answer`, { body, refused: answerRefusal })
+}
+
+function answerRefusal(answer: Answer): Refusal {
+  switch (answer.status) {
     case 428:
-      throw new AskReviewRequired()
+      return new AskReviewRequired(answer)
     case 409:
-      throw new AskAnswerGone()
+      return new AskAnswerGone(answer)
     case 403:
-      throw new AskPersonOnly()
+      return new AskPersonOnly(answer)
     default:
-      throw new Error(`ask_answer_${status}`)
+      return new Refusal(`ask_answer_${answer.status}`, answer)
   }
 }
 

@@ -2,6 +2,7 @@ import { type FakeAnswer, fakePeer } from '@corvane/core/fakePeer'
 import { openSocket, type SocketHandlers } from '../platform/streams/socket'
 import type { SessionContext } from '../service/sessionContext'
 import { createAppAdapter } from './appAdapter'
+import { retryRelay } from './queryClient'
 
 jest.mock('../platform/http', () => ({}))
 jest.mock('../platform/streams/socket', () => ({ openSocket: jest.fn() }))
@@ -67,6 +68,27 @@ test.each<[string, FakeAnswer, object]>([
   const { port, sent } = startAdapter(tokenSession, answer)
   await expect(port.nodes.health('a')).rejects.toMatchObject({ name: 'NodeRelayError', ...error })
   expect(sent[0]?.line).toBe('GET https://app.example/api/nodes/a/proxy/healthz')
+})
+
+test('a refusal of the hub keeps its code and status, for the retry rule', async () => {
+  const { port } = startAdapter(tokenSession, { status: 503, body: { error: 'node_offline' } })
+  const failure = await port.nodes.presence('a').catch((error) => error)
+  expect(retryRelay(0, failure)).toBe(false)
+})
+
+test('drops the rows and fields of an answer that cannot be drawn, and fails without what it needs', async () => {
+  const { port } = startAdapter(
+    tokenSession,
+    { body: { devices: [null, { id: 'a', name: 7, online: true }], elsewhere: 'none' } },
+    { body: { pairCode: {}, expiresAt: 1, installCommand: 'sh' } },
+    { body: '<html>' },
+  )
+  expect(await port.nodes.list()).toEqual({
+    devices: [{ id: 'a', online: true, createdAt: 0 }],
+    elsewhere: [],
+  })
+  await expect(port.nodes.pair()).rejects.toThrow('unreadable_answer')
+  await expect(port.nodes.list()).rejects.toThrow('unreadable_answer')
 })
 
 test('a wake that cannot be sent says why', async () => {

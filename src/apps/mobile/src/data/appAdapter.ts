@@ -1,12 +1,25 @@
 import type { Transport } from '@corvane/core/bridge'
-import { baseOf } from '@corvane/core/http'
-import { fieldsOf, listOf, parseJson, textOf } from '@corvane/core/json'
-import { type NodeListing, nodeProxyURL } from '@corvane/core/machines/nodes'
-import { http } from '../platform/http'
+import { encoded } from '@corvane/core/http'
+import {
+  nodeLanes,
+  nodeListing,
+  nodePresenceRecord,
+  nodeTask,
+  nodeWake,
+  pairOffer,
+  queuedNodeTask,
+} from '@corvane/core/machines/nodes'
+import { nodeHealth } from '@corvane/core/machines/runner'
+import type { Answer, JsonOptions, Peer } from '@corvane/core/peer'
+import { block, field, flag, list, maybe, or, text } from '@corvane/core/read'
+import { Refusal } from '@corvane/core/refusal'
+import { socketAddress } from '@corvane/core/socketAddress'
 import { openSocket } from '../platform/streams/socket'
+import { asPerson } from '../service/asPerson'
 import { NodeRelayError } from '../service/failure'
+import { servicePeer } from '../service/service'
 import { type SessionContext, sessionHeaders } from '../service/sessionContext'
-import type { DataPort } from './dataPort'
+import { type DataPort, webSearchAnswer } from './dataPort'
 import { createFixtureAdapter } from './demo/demoAdapter'
 import { watchMachines } from './machineWatch'
 import { streamChat } from './streamChat'
@@ -21,50 +34,28 @@ export interface AppAdapterOptions {
   fetch?: Transport
 }
 
-interface Call {
-  method?: string
-  body?: unknown
-}
+const someSettings = block({ presenceHistory: maybe(flag), preferredNodeId: maybe(text) })
 
 /** The data of the signed-in person, from the service and through it from the machines. */
 export function createAppAdapter({
   edgeBaseUrl,
   getSession,
   getAnthropicKey,
-  fetch: transport = http,
+  fetch: transport,
 }: AppAdapterOptions): DataPort {
-  const origin = baseOf(edgeBaseUrl)
+  const hub = servicePeer({ base: edgeBaseUrl, session: getSession, transport })
   const { runs, reviews, graph } = createFixtureAdapter()
 
-  const send = (address: string, { method, body }: Call = {}) =>
-    transport(address, {
-      method,
-      credentials: 'include',
-      headers: {
-        accept: 'application/json',
-        ...sessionHeaders(getSession()),
-        ...(body !== undefined && { 'content-type': 'application/json' }),
-      },
-      body: body === undefined ? undefined : JSON.stringify(body),
+  /** A door of the hub; its refusal names the path. Without a reader, an empty answer gives undefined. */
+  const ask: Peer['json'] = (method: string, path: string, options?: JsonOptions<unknown>) =>
+    hub.json(method, path, {
+      ...options,
+      refused: (answer) => new Refusal(`HTTP ${answer.status} for ${path}: ${answer.text}`, answer),
     })
 
-  /** Asks the machine hub; an answer without content gives nothing. */
-  async function ask<T>(path: string, call?: Call): Promise<T> {
-    const response = await send(origin + path, call)
-    if (!response.ok) throw new Error(`HTTP ${response.status} for ${path}: ${await textIn(response)}`)
-    return read(response.status === 204 ? '' : await response.text()) as T
-  }
-
-  const path = (id: string, door = '') => `/api/nodes/${encodeURIComponent(id)}${door}`
-  const change = <T>(id: string, door: string, body?: unknown) =>
-    ask<T>(path(id, door), { method: 'POST', body })
-
-  /** Reads a door of a machine through the relay. */
-  async function relay<T>(id: string, door: string): Promise<T> {
-    const response = await send(nodeProxyURL(origin, id) + door)
-    const text = await textIn(response)
-    if (response.ok) return read(text) as T
-    throw relayError(response.status, text, text)
+  async function setStatus(id: string, action: string, status: string) {
+    const read = block({ id: or(text, id), status: or(text, status) })
+    return read(await ask('POST', encoded`/api/nodes/${id}/${action}`))
   }
 
   return {
@@ -74,60 +65,53 @@ export function createAppAdapter({
     chat: {
       stream(request, { signal } = {}) {
         const key = getAnthropicKey?.()
-        const headers = {
+        const own = {
           'content-type': 'application/json',
           accept: 'text/event-stream',
           ...(key && { 'x-qv-anthropic-key': key }),
-          ...sessionHeaders(getSession()),
         }
-        return streamChat({ url: `${origin}/api/assistant/chat`, headers, request, signal }, transport)
+        const { headers } = asPerson({ headers: own }, getSession())
+        return streamChat({ url: `${hub.base}/api/assistant/chat`, headers, request, signal }, transport)
       },
     },
-    search: { web: (query) => ask(`/api/search?q=${encodeURIComponent(query)}&provider=auto`) },
+    search: {
+      web: (query) => ask('GET', encoded`/api/search?q=${query}&provider=auto`, { read: webSearchAnswer }),
+    },
     nodes: {
-      pair: () => ask('/api/nodes/pair', { method: 'POST' }),
-      async list() {
-        const listing = await ask<Partial<NodeListing> | undefined>('/api/nodes')
-        return {
-          devices: listOf(listing?.devices),
-          workspace: listing?.workspace,
-          elsewhere: listOf(listing?.elsewhere),
-        }
-      },
-      forget: (id) => ask(path(id), { method: 'DELETE' }),
-      approve: (id) => change(id, '/approve'),
-      revoke: (id) => change(id, '/revoke'),
-      presence: (id) => ask(path(id, '/presence')),
+      pair: () => ask('POST', '/api/nodes/pair', { read: pairOffer }),
+      list: () => ask('GET', '/api/nodes').then(nodeListing),
+      forget: async (id) => void (await ask('DELETE', encoded`/api/nodes/${id}`)),
+      approve: (id) => setStatus(id, 'approve', 'approved'),
+      revoke: (id) => setStatus(id, 'revoke', 'revoked'),
+      presence: (id) => ask('GET', encoded`/api/nodes/${id}/presence`, { read: nodePresenceRecord }),
       watch(onEvent) {
         if (typeof WebSocket === 'undefined') return () => {}
-        const address = `${origin.replace(/^http/, 'ws')}/api/nodes/watch`
+        const address = socketAddress(hub.base, '/api/nodes/watch')
         return watchMachines(
           (handlers) => openSocket(address, handlers, sessionHeaders(getSession())),
           onEvent,
         )
       },
-      settings: async () => (await ask('/api/nodes/settings')) ?? {},
-      setSettings: async (body) => (await ask('/api/nodes/settings', { method: 'PUT', body })) ?? {},
-      health: (id) => relay(id, '/healthz'),
-      lanes: (id) => relay(id, '/lanes'),
-      async wake(id) {
-        const response = await send(origin + path(id, '/wake'), { method: 'POST' })
-        if (response.ok) return response.json()
-        throw relayError(response.status, await textIn(response))
-      },
-      queueTask: (id, task) => change(id, '/tasks', task),
-      tasks: async (id) => (await ask<{ tasks: [] }>(path(id, '/tasks'))).tasks,
-      dropTask: (id, taskId) => ask(path(id, `/tasks/${encodeURIComponent(taskId)}`), { method: 'DELETE' }),
+      settings: () => ask('GET', '/api/nodes/settings').then(someSettings),
+      setSettings: (body) => ask('PUT', '/api/nodes/settings', { body }).then(someSettings),
+      health: (id) =>
+        hub.json('GET', encoded`/api/nodes/${id}/proxy/healthz`, { read: nodeHealth, refused: relayRefusal }),
+      lanes: (id) =>
+        hub.json('GET', encoded`/api/nodes/${id}/proxy/lanes`, { read: nodeLanes, refused: relayRefusal }),
+      wake: (id) =>
+        hub.json('POST', encoded`/api/nodes/${id}/wake`, {
+          read: nodeWake,
+          refused: (answer) => relayRefusal(answer, ''),
+        }),
+      queueTask: (id, body) => ask('POST', encoded`/api/nodes/${id}/tasks`, { body, read: queuedNodeTask }),
+      tasks: (id) => ask('GET', encoded`/api/nodes/${id}/tasks`, { read: field('tasks', list(nodeTask)) }),
+      dropTask: async (id, taskId) => void (await ask('DELETE', encoded`/api/nodes/${id}/tasks/${taskId}`)),
     },
   }
 }
 
-const textIn = (response: Response) => response.text().catch(() => '')
-
-const read = (text: string): unknown => (text ? JSON.parse(text) : undefined)
-
-/** What a machine, or the hub in its place, says in a refusal. */
-function relayError(status: number, body: string, otherwise = ''): NodeRelayError {
-  const { error, message } = fieldsOf(parseJson(body))
-  return new NodeRelayError(textOf(error) ?? `http_${status}`, status, textOf(message) ?? otherwise)
+/** What a machine, or the hub in its place, says in a refusal; `otherwise` stands in for a missing message. */
+function relayRefusal(answer: Answer, otherwise = answer.text): NodeRelayError {
+  const { code, status, message, body } = answer
+  return new NodeRelayError(code || `http_${status}`, status, message || otherwise, body)
 }

@@ -12,7 +12,8 @@ import type {
   QueuedNodeTask,
 } from '@corvane/core/machines/nodes'
 import type { NodeHealth } from '@corvane/core/machines/runner'
-import type { ChatStreamEvent } from './streamChat'
+import { block, or, type Read, record, rows, text } from '@corvane/core/read'
+import type { ChatStreamEvent } from './chatEvents'
 
 export interface BlockRun {
   id: string
@@ -54,11 +55,12 @@ export interface ChatStreamRequest {
   accepts?: string[]
 }
 
-export interface WebSearchAnswer {
-  provider: string
-  query: string
-  results: { title: string; url: string; snippet: string }[]
-}
+export const webSearchAnswer = block({
+  provider: or(text, ''),
+  query: or(text, ''),
+  results: rows(record({ title: or(text, ''), url: text, snippet: or(text, '') })),
+})
+export type WebSearchAnswer = Read<typeof webSearchAnswer>
 
 /** Something happened to a machine; "device.online", "device.offline" and "device.asleep" change its health. */
 export interface NodeEvent {

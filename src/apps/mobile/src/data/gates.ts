@@ -1,34 +1,39 @@
-import { jsonRequest } from '@corvane/core/http'
-import { fieldsOf, listOf } from '@corvane/core/json'
+import { filled, flag, maybe, number, or, type Read, record, rows, text } from '@corvane/core/read'
+import { Refusal } from '@corvane/core/refusal'
 import { queryOptions, useMutation, useQueries, useQuery } from '@tanstack/react-query'
 import { pollWhileOnAir, useOnAir } from './onAir'
 import { useNodes } from './portQueries'
 import { isApprovedNode } from './preferredNode'
 import { queryClient } from './queryClient'
 import { qkPult } from './queryKeys'
-import { relayJson } from './relay'
+import { relayPeer } from './relay'
 import { useChange } from './useChange'
 
 /** The lane whose requests can also be approved for the whole session. */
 export const EFFECTS_LANE = 'effects'
 
+const openGate = record(
+  {
+    /** Unique within its lane. */
+    id: filled,
+    lane: text,
+    subject: or(text, ''),
+    who: maybe(text),
+    block: maybe(text),
+    class: maybe(text),
+    /** "expired" when nobody answered in time. */
+    state: maybe(text),
+    expiresAt: maybe(text),
+    /** The run that asked is gone: there is nobody left to answer. */
+    orphaned: maybe(flag),
+    level: maybe(number),
+    at: maybe(text),
+  },
+  { keepRest: true },
+)
+
 /** A request of an agent that goes no further on its machine without the person's yes. */
-export interface OpenGate {
-  /** Unique within its lane. */
-  id: string
-  lane: string
-  subject: string
-  who?: string
-  block?: string
-  class?: string
-  /** "expired" when nobody answered in time. */
-  state?: string
-  expiresAt?: string
-  /** The run that asked is gone: there is nobody left to answer. */
-  orphaned?: boolean
-  level?: number
-  at?: string
-}
+export type OpenGate = Read<typeof openGate>
 
 export interface GateRequest extends OpenGate {
   nodeId: string
@@ -49,17 +54,14 @@ export interface GateAnswer {
 const answerBody = ({ lane, id, approved, changes, answer }: GateAnswer) =>
   answer ? { lane, id, answer } : { lane, id, approved, ...(changes && { changes }) }
 
-const post = (node: string, path: string, body: object) =>
-  relayJson<void>(node, path, jsonRequest('POST', body))
-
 /** Answers a gate request on its machine. */
 export const sendGateAnswer = ({ nodeId, ...answer }: GateAnswer & { nodeId: string }): Promise<void> =>
-  post(nodeId, '/approvals/answer', answerBody(answer))
+  relayPeer(nodeId).tell('POST', '/approvals/answer', { body: answerBody(answer) })
 
 const openGates = (node: string) =>
   queryOptions({
     queryKey: qkPult.approvals(node),
-    queryFn: async () => listOf<OpenGate>(await relayJson(node, '/approvals')),
+    queryFn: () => relayPeer(node).json('GET', '/approvals', { read: rows(openGate) }),
     retry: false,
   })
 
@@ -71,6 +73,9 @@ export const useApprovals = (node: string | null | undefined) =>
     refetchInterval: pollWhileOnAir(useOnAir(node), 15_000),
   })
 
+const hasNoApprovals = (failure: unknown) =>
+  failure instanceof Refusal && failure.code === 'approvals_unconfigured'
+
 /** The open gate requests of all machines that can be asked. `noLane`: the focus machine has no approvals. */
 export function useFleetApprovals(enabled: boolean, focusId?: string | null) {
   const { data: nodes = [] } = useNodes(enabled)
@@ -79,14 +84,10 @@ export function useFleetApprovals(enabled: boolean, focusId?: string | null) {
     queries: machines.map(({ id }) => ({ ...openGates(id), refetchInterval: 15_000 })),
     combine: (answers) => ({
       requests: machines.flatMap(({ id, name }, at) =>
-        listOf<OpenGate>(answers[at]?.data).map(
-          (gate): GateRequest => ({ ...gate, nodeId: id, machine: name || id }),
-        ),
+        (answers[at]?.data ?? []).map((gate): GateRequest => ({ ...gate, nodeId: id, machine: name || id })),
       ),
       loading: answers.some(({ isLoading }) => isLoading),
-      noLane: machines.some(
-        ({ id }, at) => id === focusId && fieldsOf(answers[at]?.error).code === 'approvals_unconfigured',
-      ),
+      noLane: machines.some(({ id }, at) => id === focusId && hasNoApprovals(answers[at]?.error)),
       updatedAt: Math.max(0, ...answers.map(({ dataUpdatedAt }) => dataUpdatedAt)),
     }),
   })
@@ -98,7 +99,7 @@ export const useAnswerApproval = (node: string | null | undefined) =>
     () => [qkPult.approvals(node ?? '')],
   )
 
-/** A change of one gate request. Even a refused one shows that the machine's requests are others by now. */
+/** A change of one gate request. The list is asked anew after a refusal too, which means that it was out of date. */
 const useGateChange = <Gate extends { nodeId: string }>(change: (gate: Gate) => Promise<void>) =>
   useMutation({
     mutationFn: change,
@@ -111,5 +112,5 @@ export const useAnswerGate = () => useGateChange(sendGateAnswer)
 /** Has a request that ran out of time asked again. */
 export const useRenewGate = () =>
   useGateChange(({ nodeId, lane, id }: { nodeId: string; lane: string; id: string }) =>
-    post(nodeId, '/approvals/renew', { lane, id }),
+    relayPeer(nodeId).tell('POST', '/approvals/renew', { body: { lane, id } }),
   )

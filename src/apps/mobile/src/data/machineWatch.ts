@@ -1,10 +1,12 @@
-import { fieldsOf, parseJson } from '@corvane/core/json'
+import { oneOf, readJson, record, text } from '@corvane/core/read'
 import { keepSocket } from '../platform/streams/keptSocket'
 import type { Socket, SocketHandlers } from '../platform/streams/socket'
 import type { NodeEvent } from './dataPort'
 
 const REDIAL_BASE_MS = 1000
 const REDIAL_MAX_MS = 30_000
+
+const nodeEvent = record({ type: oneOf('event'), kind: text, deviceId: text }, { keepRest: true })
 
 /** The pause before dialling again, after so many closes in a row. */
 export function redialPause(closes: number): number {
@@ -17,14 +19,9 @@ export function watchMachines(
   onEvent: (event: NodeEvent) => void,
 ): () => void {
   return keepSocket(dial, redialPause, {
-    onText(text) {
-      const event = parseJson(text)
-      if (isNodeEvent(event)) onEvent(event)
+    onText(frame) {
+      const event = readJson(frame, nodeEvent)
+      if (event) onEvent(event)
     },
   })
-}
-
-function isNodeEvent(value: unknown): value is NodeEvent {
-  const { type, kind, deviceId } = fieldsOf(value)
-  return type === 'event' && typeof kind === 'string' && typeof deviceId === 'string'
 }

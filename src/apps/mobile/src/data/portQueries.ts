@@ -61,7 +61,7 @@ async function listNodes(): Promise<NodeListing> {
 const nodeListing = queryOptions({ queryKey: qk.nodes, queryFn: listNodes, refetchInterval: 30_000 })
 
 const devicesOf = ({ devices }: NodeListing) => devices
-const placeOf = ({ workspace, elsewhere }: NodeListing) => ({ workspace, elsewhere: elsewhere ?? [] })
+const placeOf = ({ workspace, elsewhere }: NodeListing) => ({ workspace, elsewhere })
 
 /** The person's machines in the space that is now active. */
 export const useNodes = (enabled = true) => useQuery({ ...nodeListing, select: devicesOf, enabled })

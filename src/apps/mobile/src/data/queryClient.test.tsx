@@ -1,14 +1,15 @@
+import { Refusal } from '@corvane/core/refusal'
 import { QueryClientProvider, useQuery } from '@tanstack/react-query'
 import { act, render, screen, waitFor } from '@testing-library/react-native'
 import { Text } from 'react-native'
 import { emptyQueryCache, queryClient, retryRelay } from './queryClient'
 
 test.each([
-  ['a machine that is off the air', { code: 'node_offline', status: 503 }, 0, false],
-  ['a refusal, whatever its code', { code: 'no_such_run', status: 404 }, 0, false],
-  ['a lost session', { status: 401 }, 0, false],
-  ['a service in trouble', { status: 503 }, 0, true],
-  ['a service in trouble, again', { status: 503 }, 1, false],
+  ['a machine that is off the air', new Refusal('no', { code: 'node_offline', status: 503 }), 0, false],
+  ['a refusal, whatever its code', new Refusal('no', { code: 'no_such_run', status: 404 }), 0, false],
+  ['a lost session', new Refusal('no', { status: 401 }), 0, false],
+  ['a service in trouble', new Refusal('no', { status: 503 }), 0, true],
+  ['a service in trouble, again', new Refusal('no', { status: 503 }), 1, false],
   ['a network failure', new TypeError('Network request failed'), 0, true],
   ['a thrown text', 'broken', 0, true],
 ])('asks again or not after %s', (_, error, failures, again) => {

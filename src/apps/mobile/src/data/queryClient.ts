@@ -1,12 +1,12 @@
-import { fieldsOf } from '@corvane/core/json'
+import { Refusal } from '@corvane/core/refusal'
 import { focusManager, notifyManager, QueryClient } from '@tanstack/react-query'
 import { onAppActivity } from '../platform/activity'
 import { onOwnerChange } from '../session/ownerScope'
 
 /** Whether a failed query is tried once more; `failureCount` counts the failures before this one. */
 export function retryRelay(failureCount: number, error: unknown): boolean {
-  const { code, status } = fieldsOf(error)
-  const isFinal = code === 'node_offline' || status === 401 || status === 403 || status === 404
+  const isFinal =
+    error instanceof Refusal && (error.code === 'node_offline' || [401, 403, 404].includes(error.status))
   return !isFinal && failureCount < 1
 }
 

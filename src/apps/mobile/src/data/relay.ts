@@ -1,7 +1,7 @@
 import { installBridge, type Transport } from '@corvane/core/bridge'
-import { bearer, joinHeaders } from '@corvane/core/http'
-import { fieldsOf, parseJson, textOf } from '@corvane/core/json'
 import { nodeProxyURL } from '@corvane/core/machines/nodes'
+import { type Answer, type Peer, peer } from '@corvane/core/peer'
+import { Refusal } from '@corvane/core/refusal'
 import { http } from '../platform/http'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
@@ -17,25 +17,28 @@ export const relayToken = (): string => getSessionContext().token ?? ''
  * service's cookie belongs to, also where the app's page has another origin.
  */
 export const relayFetch: Transport = (url, init = {}) => {
-  const isNameless = !new Headers(init.headers).has('authorization')
+  const hasNoToken = !new Headers(init.headers).has('authorization')
   const isToService = url.startsWith(`${APP_BASE_URL}/`)
-  return http(url, isNameless && isToService ? { credentials: 'include', ...init } : init)
+  return http(url, hasNoToken && isToService ? { credentials: 'include', ...init } : init)
 }
 
 installBridge({ fetch: relayFetch })
 
-/** Asks a machine through the relay. A refusal rejects with an error that has its `code` and `status`. */
-export async function relayJson<T>(id: string, path: string, init: RequestInit = {}): Promise<T> {
-  const headers = joinHeaders(
-    { accept: 'application/json' },
-    init.body ? { 'content-type': 'application/json' } : undefined,
-    bearer(relayToken()),
-    init.headers,
-  )
-  const response = await relayFetch(relayBase(id) + path, { ...init, headers })
-  const text = await response.text()
-  if (response.ok) return (text ? JSON.parse(text) : undefined) as T
-  const { error, message } = fieldsOf(parseJson(text))
-  const code = textOf(error) ?? `http_${response.status}`
-  throw Object.assign(new Error(textOf(message) ?? code), { code, status: response.status })
+/** A machine, for the doors that no client covers. It holds the token of this moment: make one for each request. */
+export const relayPeer = (id: string): Peer =>
+  peer({
+    base: relayBase(id),
+    token: relayToken(),
+    headers: { accept: 'application/json' },
+    transport: relayFetch,
+    refused: relayRefusal,
+  })
+
+function relayRefusal({ status, code, message, body }: Answer): Refusal {
+  const reason = code || `http_${status}`
+  return new Refusal(message || reason, { status, code: reason, body })
 }
+
+/** `relayPeer(id).json` for a caller that holds the options of fetch. The answer is still to be read. */
+export const relayJson = (id: string, path: string, init: RequestInit = {}): Promise<unknown> =>
+  relayPeer(id).json('GET', path, { init })

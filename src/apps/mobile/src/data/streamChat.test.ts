@@ -1,6 +1,7 @@
 import type { Transport } from '@corvane/core/bridge'
 import { encodeEvent } from '@corvane/core/eventStream'
-import { type ChatStreamEvent, streamChat } from './streamChat'
+import type { ChatStreamEvent } from './chatEvents'
+import { streamChat } from './streamChat'
 
 jest.mock('../platform/http', () => ({}))
 
@@ -35,6 +36,7 @@ test('gives the events up to "done", with the cookies of the session, and closes
       encodeEvent(text('Hello')),
       'data: {broken\n\n',
       'data: null\n\n',
+      encodeEvent({ type: 'text', delta: { not: 'a text' } }),
       'event: ping\ndata: {"type":"text","delta":"not this"}\n\n',
       encodeEvent({ type: 'done' }) + encodeEvent(text('too late')),
     ],

@@ -1,34 +1,7 @@
 import type { Transport } from '@corvane/core/bridge'
 import { createEventParser } from '@corvane/core/eventStream'
-import { fieldsOf } from '@corvane/core/json'
 import { openEventStream, type StreamEnd } from '../platform/streams/eventStream'
-
-export interface BlockCard {
-  id: string
-  name: string
-  category?: string
-  side?: 'pure' | 'effect'
-  draft?: boolean
-}
-
-export interface QuickReply {
-  id: string
-  label: string
-  prompt: string
-}
-
-/** One event of the assistant's answer, as the service sends it. */
-export type ChatStreamEvent =
-  | { type: 'text'; delta: string }
-  | { type: 'suggest'; blocks: BlockCard[] }
-  | { type: 'choices'; items: QuickReply[] }
-  | { type: 'run'; tasks: { blockId: string; side: string }[] }
-  | { type: 'tool'; phase: 'start' | 'end'; name: string; summary: string }
-  | { type: 'artifact'; artifact: { title: string; media: string; size?: number; text?: string } }
-  | { type: 'validation'; ok: boolean; gaps: { reason: string }[] }
-  | { type: 'error'; message: string }
-  | { type: 'graph' }
-  | { type: 'done' }
+import { type ChatStreamEvent, chatStreamEvent } from './chatEvents'
 
 export interface ChatStreamOptions {
   url: string
@@ -54,8 +27,9 @@ export function streamChat(
     wake()
   }
   const parser = createEventParser((value) => {
-    if (typeof fieldsOf(value).type !== 'string') return
-    waiting.push(value as ChatStreamEvent)
+    const event = chatStreamEvent(value)
+    if (!event) return
+    waiting.push(event)
     wake()
   })
   const close = openEventStream(

@@ -1,3 +1,4 @@
+import { withQuery } from '@corvane/core/http'
 import { termWsUrl } from '@corvane/core/terminals/address'
 import { relayBase, relayToken } from './relay'
 
@@ -14,8 +15,7 @@ export interface TerminalPlan {
 
 /** Asks for wheel frames, which say who may type, and for a closed frame before a refusal. */
 export function withWheelQuery(url: string, watchFirst: boolean): string {
-  const wheel = watchFirst ? 'wheel=1&take=0' : 'wheel=1'
-  return `${url}${url.includes('?') ? '&' : '?'}${wheel}&closed=1`
+  return withQuery(url, { wheel: 1, take: watchFirst ? 0 : null, closed: 1 })
 }
 
 /** The socket address of a terminal on a machine. It carries the token: a browser's socket has no headers. */

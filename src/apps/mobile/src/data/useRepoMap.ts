@@ -8,7 +8,7 @@ import { relayBase } from './relay'
 /** The import map of a workspace, with the client that can change it. */
 export function useRepoMap(node: string | null | undefined, workspace: string | null | undefined) {
   const token = useSessionStore((session) => session.token ?? '')
-  // One client for as long as the machine and the person stay: callers keep it between drawings.
+  // One client for as long as the machine and the person stay: callers keep it between renders.
   const source = useMemo(() => (node ? importMapSource(relayBase(node), token) : null), [node, token])
   const query = useQuery({
     queryKey: qkPult.map(node ?? '', workspace ?? ''),

@@ -10,7 +10,7 @@ function clientFor(answer: FakeAnswer) {
 
 test('a note carries its kind, and the build that it was written in', async () => {
   const { client, sent } = clientFor({ body: { note: { id: 'n1' } } })
-  expect(await client.create('question', '  Where is it? ')).toEqual({ id: 'n1' })
+  expect(await client.create('question', '  Where is it? ')).toMatchObject({ id: 'n1' })
   expect(sent[0]).toMatchObject({
     line: 'POST https://app.example/api/admin/notes',
     headers: { 'x-corvane-device': 'inst_1', 'content-type': 'application/json' },

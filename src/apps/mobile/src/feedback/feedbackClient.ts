@@ -1,10 +1,9 @@
 import type { Transport } from '@corvane/core/bridge'
-import { baseOf, jsonRequest, readBody } from '@corvane/core/http'
-import { fieldsOf, listOf, textOf } from '@corvane/core/json'
-import { http } from '../platform/http'
+import type { Answer } from '@corvane/core/peer'
+import { field, filled, list, maybe, or, type Read, record, rows, text } from '@corvane/core/read'
+import { Refusal } from '@corvane/core/refusal'
 import { Said } from '../service/failure'
-import { APP_BASE_URL } from '../service/origins'
-import { sessionHeaders } from '../service/sessionContext'
+import { servicePeer } from '../service/service'
 import { buildInfo, type ReleaseChannel, releaseChannel } from './buildInfo'
 import { installId } from './installId'
 
@@ -19,18 +18,21 @@ export interface FeedbackPage {
   channel: ReleaseChannel
 }
 
-export interface FeedbackNote {
-  id: string
+const feedbackNote = record({
+  id: filled,
   /** "[kind] " and the text. */
-  request: string
+  request: or(text, ''),
   /** "open" until the operators have finished it. */
-  status: string
-  reply?: string
-  attachments?: { id: string; name: string; mime: string }[]
-  page?: FeedbackPage
-  createdAt: string
-  authorEmail: string
-}
+  status: or(text, 'open'),
+  reply: maybe(text),
+  attachments: maybe(list(record({ id: filled, name: or(text, ''), mime: or(text, '') }))),
+  /** As the note's writer sent it, which may have been another app of the product. */
+  page: maybe(record({ path: or(text, ''), build: maybe(text), version: maybe(text) }, { keepRest: true })),
+  createdAt: or(text, ''),
+  authorEmail: or(text, ''),
+})
+
+export type FeedbackNote = Read<typeof feedbackNote>
 
 /** A refusal whose words may be shown to the person. */
 export class FeedbackError extends Said {
@@ -48,63 +50,50 @@ export function feedbackPage(path: string): FeedbackPage {
 }
 
 /** Notes to the service's operators, sent and read as the signed-in person. */
-export function createFeedbackClient({
-  fetch = http,
-  baseUrl = APP_BASE_URL,
-}: {
-  fetch?: Transport
-  baseUrl?: string
-} = {}) {
-  const notes = `${baseOf(baseUrl)}/api/admin/notes`
-
-  async function ask(address: string, init: RequestInit = {}): Promise<Record<string, unknown>> {
-    const headers = {
-      accept: 'application/json',
-      'content-type': 'application/json',
-      ...sessionHeaders(),
-      ...init.headers,
-    }
-    const response = await fetch(address, { ...init, credentials: 'include', headers })
-    if (response.ok) return fieldsOf(await response.json())
-    throw await refusalOf(response)
-  }
+export function createFeedbackClient({ fetch, baseUrl }: { fetch?: Transport; baseUrl?: string } = {}) {
+  const notes = servicePeer({
+    base: baseUrl,
+    transport: fetch,
+    headers: { 'content-type': 'application/json' },
+    refused: feedbackRefusal,
+  })
 
   return {
     async create(
       kind: string,
-      text: string,
+      words: string,
       { path = '/feedback', attachments = [] }: { path?: string; attachments?: string[] } = {},
     ): Promise<FeedbackNote> {
       const device = await installId().catch(() => '')
-      const { method, body } = jsonRequest('POST', {
-        element: null,
-        request: `[${kind}] ${text.trim()}`,
-        category: categoryOfKind(kind),
-        visibility: 'private',
-        attachments,
-        page: feedbackPage(path),
-      })
-      const { note } = await ask(notes, {
-        method,
-        body,
+      return notes.json('POST', '/api/admin/notes', {
         headers: device ? { 'x-corvane-device': device } : {},
+        body: {
+          element: null,
+          request: `[${kind}] ${words.trim()}`,
+          category: categoryOfKind(kind),
+          visibility: 'private',
+          attachments,
+          page: feedbackPage(path),
+        },
+        read: field('note', feedbackNote),
       })
-      return note as FeedbackNote
     },
 
     /** The notes that this person may read; with an e-mail, only the ones it wrote. */
     async mine(email?: string): Promise<FeedbackNote[]> {
-      const all = listOf<FeedbackNote>((await ask(`${notes}?status=all`)).notes)
+      const all = await notes.json('GET', '/api/admin/notes?status=all', {
+        read: field('notes', rows(feedbackNote)),
+      })
       if (!email) return all
-      return all.filter(({ authorEmail }) => authorEmail?.toLowerCase() === email.toLowerCase())
+      return all.filter(({ authorEmail }) => authorEmail.toLowerCase() === email.toLowerCase())
     },
   }
 }
 
-async function refusalOf(response: Response): Promise<Error> {
-  const { status } = response
-  if (status === 401) return new FeedbackError('Sign in again to send feedback.')
-  if (status === 429) return new FeedbackError('Too many requests, wait a moment and retry.')
-  const message = status < 500 ? textOf(fieldsOf(await readBody(response)).message) : undefined
-  return message ? new FeedbackError(message) : new Error(`Feedback service answered ${status}.`)
+function feedbackRefusal(answer: Answer): Refusal {
+  const { status, message } = answer
+  if (status === 401) return new FeedbackError('Sign in again to send feedback.', answer)
+  if (status === 429) return new FeedbackError('Too many requests, wait a moment and retry.', answer)
+  if (status < 500 && message) return new FeedbackError(message, answer)
+  return new Refusal(`Feedback service answered ${status}.`, answer)
 }

@@ -1,9 +1,6 @@
-import { jsonRequest } from '@corvane/core/http'
-import { http } from '../platform/http'
 import { pushToken } from '../platform/notifications'
 import { settings } from '../platform/settings'
-import { asPerson } from '../service/asPerson'
-import { APP_BASE_URL } from '../service/origins'
+import { service } from '../service/service'
 import { dropReminderCopies } from './reminderCopies'
 
 /** Turns push off for this phone, while the session that turned it on is still in force. Never rejects. */
@@ -12,7 +9,5 @@ export async function disablePush(signal?: AbortSignal): Promise<void> {
   const endpoint = await pushToken(settings.pushProjectId).catch(() => null)
   // Once the step is given up, the request would go out as whoever signs in next.
   if (!endpoint || signal?.aborted) return
-  await http(`${APP_BASE_URL}/api/push/unsubscribe`, asPerson(jsonRequest('POST', { endpoint }))).catch(
-    () => undefined,
-  )
+  await service.tell('POST', '/api/push/unsubscribe', { body: { endpoint } }).catch(() => undefined)
 }

@@ -1,21 +1,20 @@
+import type { Fields } from '@corvane/core/json'
+import { Refusal } from '@corvane/core/refusal'
+
 /** A failure whose message is written for the person and may be shown unchanged. */
-export class Said extends Error {
+export class Said extends Refusal {
   override name = 'Said'
 }
 
 /** A call to a machine that failed: at the machine itself, or at the hub that relays to it. */
-export class NodeRelayError extends Error {
+export class NodeRelayError extends Refusal {
   /** The hub refuses to relay a path that the machine does not allow. */
   static readonly BLOCKED = 'proxy_path_not_allowed'
 
   override name = 'NodeRelayError'
 
-  constructor(
-    readonly code: string,
-    readonly status: number,
-    message = '',
-  ) {
-    super(message || code)
+  constructor(code: string, status: number, message = '', body?: Fields) {
+    super(message || code, { code, status, body })
   }
 }
 

@@ -1,30 +1,22 @@
 import type { Transport } from '@corvane/core/bridge'
 import { DEVICE_TOKEN_PREFIX } from '@corvane/core/deviceToken'
-import { baseOf, bearer, readBody } from '@corvane/core/http'
-import { fieldsOf, textOf } from '@corvane/core/json'
-import { http } from '../platform/http'
+import { encoded } from '@corvane/core/http'
+import { field, filled } from '@corvane/core/read'
+import { servicePeer } from '../service/service'
 
-/** Asks as the token alone: a cookie that is there must not answer for it. */
-function asToken(base: string, token: string, transport: Transport) {
-  const headers = { accept: 'application/json', ...bearer(token) }
-  return (method: string, path: string) =>
-    transport(baseOf(base) + path, { method, headers, credentials: 'omit' })
-}
+const deviceId = field('device', field('id', filled))
 
 /** Ends a device token that this phone holds. Never rejects. */
 export async function revokeOwnDeviceToken(
   base: string,
   token: string,
-  transport: Transport = http,
+  transport?: Transport,
 ): Promise<'revoked' | 'unreached'> {
-  const ask = asToken(base, token, transport)
+  const asToken = servicePeer({ as: 'nobody', base, token, transport })
   try {
-    const me = await ask('GET', '/api/me')
-    if (me.status === 401) return 'revoked'
-    const id = textOf(fieldsOf(fieldsOf(me.ok ? await readBody(me) : null).device).id)
-    if (!id) return 'unreached'
-    const { ok, status } = await ask('DELETE', `/api/device-tokens/${encodeURIComponent(id)}`)
-    return ok || status === 404 || status === 401 ? 'revoked' : 'unreached'
+    const id = await asToken.json('GET', '/api/me', { read: deviceId, on: { 401: () => null } })
+    if (id) await asToken.tell('DELETE', encoded`/api/device-tokens/${id}`, { accept: [401, 404] })
+    return 'revoked'
   } catch {
     return 'unreached'
   }
@@ -34,10 +26,11 @@ export async function revokeOwnDeviceToken(
 export async function checkOwnDeviceToken(
   base: string,
   token: string,
-  transport: Transport = http,
+  transport?: Transport,
 ): Promise<'live' | 'ended' | 'unknown'> {
   if (!token.startsWith(DEVICE_TOKEN_PREFIX)) return 'unknown'
-  const me = await asToken(base, token, transport)('GET', '/api/me').catch(() => null)
+  const asToken = servicePeer({ as: 'nobody', base, token, transport })
+  const me = await asToken.send('GET', '/api/me', { accept: 'any' }).catch(() => null)
   if (me?.status === 401) return 'ended'
   return me?.ok ? 'live' : 'unknown'
 }

@@ -57,7 +57,9 @@ test('the session: somebody, nobody, or a failure', async () => {
     detail: 'down',
   })
   await expect(clientFor('offline').client.getSession()).rejects.toThrow('Network request failed')
-  await expect(clientFor({ body: '<html>Back soon</html>' }).client.getSession()).rejects.toThrow('JSON')
+  await expect(clientFor({ body: '<html>Back soon</html>' }).client.getSession()).rejects.toThrow(
+    'unreadable_answer',
+  )
 })
 
 describe('a refused e-mail code', () => {
@@ -86,7 +88,7 @@ test('a code that was accepted signs in only when the cookie has arrived', async
   })
   await expect(clientFor({}, NOBODY).client.signInCode('a@b.example', '123456')).rejects.toMatchObject({
     kind: 'no-session-cookie',
-    status: undefined,
+    status: 0,
   })
 })
 
@@ -124,6 +126,13 @@ describe('a poll of the connection code', () => {
   })
 })
 
+test('a hand-off without its codes does not begin, and nothing of it is logged', async () => {
+  jest.mocked(console.warn).mockClear()
+  const { client } = clientFor({ body: { deviceCode: 'secret', userCode: {} } })
+  await expect(client.startHandoff()).rejects.toMatchObject({ kind: 'sign-in-failed' })
+  expect(console.warn).not.toHaveBeenCalled()
+})
+
 test('an API token is tried by itself: no cookie vouches for it', async () => {
   const { client, sent } = clientFor({ body: {} })
   expect(await client.signInApiToken('crvapi_1', 'org-1')).toEqual({
@@ -147,7 +156,7 @@ test('the workspaces: a list, an empty one for a refusal, and a failure when ask
   expect(await clientFor({ status: 401 }).client.organizations()).toEqual([])
   await expect(clientFor({ status: 401 }).client.organizations(true)).rejects.toMatchObject({ status: 401 })
   await expect(clientFor({ body: {} }).client.organizations(true)).rejects.toMatchObject({
-    status: undefined,
+    status: 0,
   })
 })
 

@@ -1,11 +1,31 @@
 import type { Transport } from '@corvane/core/bridge'
-import { baseOf, jsonRequest, readBody } from '@corvane/core/http'
-import { type Fields, fieldsOf, isFields, numberOf, parseJson, textOf } from '@corvane/core/json'
+import { baseOf, encoded } from '@corvane/core/http'
+import type { Fields } from '@corvane/core/json'
+import type { Answer } from '@corvane/core/peer'
+import {
+  block,
+  field,
+  fields,
+  filled,
+  flag,
+  isTrue,
+  list,
+  mapped,
+  maybe,
+  number,
+  or,
+  type Read,
+  record,
+  rows,
+  tagged,
+  text,
+} from '@corvane/core/read'
+import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import { type SignInCodeProblem, signInCodeProblem } from '@corvane/core/signIn'
 import { Platform } from 'react-native'
-import { http } from '../platform/http'
-import { withDeadline } from '../service/deadline'
 import { currentAppOrigin } from '../service/origins'
+import { servicePeer } from '../service/service'
+import { sessionHeaders } from '../service/sessionContext'
 import type { StoredSession } from './storedSession'
 
 export type AuthErrorKind =
@@ -20,24 +40,21 @@ export type AuthErrorKind =
   | 'apple-failed'
   | 'workspace-failed'
 
-interface AuthErrorFacts {
+interface AuthErrorFacts extends RefusalFacts {
   kind?: AuthErrorKind
-  status?: number
   /** The body of the refusing answer. */
   detail?: string
 }
 
 /** The service refused a step of signing in. */
-export class AuthError extends Error {
+export class AuthError extends Refusal {
   override name = 'AuthError'
   readonly kind?: AuthErrorKind
-  readonly status?: number
   readonly detail?: string
 
-  constructor(message: string, { kind, status, detail }: AuthErrorFacts = {}) {
-    super(message)
+  constructor(message: string, { kind, detail, ...facts }: AuthErrorFacts = {}) {
+    super(message, facts)
     this.kind = kind
-    this.status = status
     this.detail = detail
   }
 }
@@ -57,13 +74,18 @@ export interface ServiceSession {
   orgId: string | null
 }
 
-export interface HandoffStart {
-  /** What the phone polls with; it is never shown. */
-  deviceCode: string
-  /** What the person enters on the signed-in computer. */
-  userCode: string
-  pollAfterSeconds?: number
-}
+const handoffStart = record(
+  {
+    /** What the phone polls with; it is never shown. */
+    deviceCode: filled,
+    /** What the person enters on the signed-in computer. */
+    userCode: filled,
+    pollAfterSeconds: maybe(number),
+  },
+  { keepRest: true },
+)
+
+export type HandoffStart = Read<typeof handoffStart>
 
 export type HandoffPoll =
   | { status: 'signed-in'; session: ServiceSession }
@@ -80,6 +102,26 @@ export interface AuthClientOptions {
 
 export type AuthClient = ReturnType<typeof createAuthClient>
 
+const providers = block({ emailOtp: or(flag, true), magicLink: isTrue, social: rows(text) })
+
+const serviceSession = mapped(
+  record({ user: fields, session: field('activeOrganizationId', or(filled, null)) }),
+  ({ user, session }): ServiceSession => ({ user, orgId: session }),
+)
+
+const handoffState = tagged('status', {
+  expired: block({}),
+  pending: block({ pollAfterSeconds: or(number, 3) }),
+  ready: record({ url: filled }),
+})
+
+const organization = mapped(
+  record({ id: filled, name: maybe(filled) }),
+  ({ id, name = id }): Organization => ({ id, name }),
+)
+
+const SESSION_LIMIT_MS = 8000
+
 const SIGN_IN_FAILED = 'Could not sign you in. Please try again.'
 
 const CODE_REFUSALS: Partial<Record<SignInCodeProblem, { kind: AuthErrorKind; message: string }>> = {
@@ -91,40 +133,29 @@ const CODE_REFUSALS: Partial<Record<SignInCodeProblem, { kind: AuthErrorKind; me
 
 /** A session kept by the service's cookie, as the phone remembers it. */
 export function cookieSession({ user, orgId }: ServiceSession): StoredSession {
-  return { mode: 'cookie', orgId, email: textOf(user.email) ?? null }
+  return { mode: 'cookie', orgId, email: filled(user.email) ?? null }
 }
 
 export function createAuthClient({
   appBaseUrl,
-  fetch = http,
+  fetch: transport,
   platform = Platform.OS === 'web' ? 'web' : 'android',
 }: AuthClientOptions) {
   const base = baseOf(appBaseUrl)
   const origin = platform !== 'web' && URL.canParse(base) ? { origin: new URL(base).origin } : undefined
 
-  const read = (path: string, signal?: AbortSignal) =>
-    fetch(base + path, { credentials: 'include', headers: { accept: 'application/json' }, signal })
+  const auth = servicePeer({ as: 'cookie', base, transport })
+  const write = (path: string, body: object, signal?: AbortSignal) =>
+    auth.answer('POST', path, { body, headers: origin, signal })
 
-  const write = (path: string, body: unknown, signal?: AbortSignal) => {
-    const { headers, ...request } = jsonRequest('POST', body)
-    return fetch(base + path, {
-      ...request,
-      credentials: 'include',
-      headers: { ...headers, accept: 'application/json', ...origin },
-      signal,
+  // A success that is not JSON, such as the page of a captive portal, fails and so signs nobody out.
+  const getSession = (): Promise<ServiceSession | null> =>
+    auth.json('GET', '/api/auth/get-session', {
+      limitMs: SESSION_LIMIT_MS,
+      read: or(serviceSession, null),
+      on: { 401: () => null },
+      refused: (answer) => refusal(answer, 'Session service unavailable', 'session-unavailable'),
     })
-  }
-
-  async function getSession(): Promise<ServiceSession | null> {
-    return withDeadline(async (signal) => {
-      const response = await read('/api/auth/get-session', signal)
-      if (response.status === 401) return null
-      if (!response.ok) throw await refusal(response, 'Session service unavailable', 'session-unavailable')
-      // What is no answer of the service, such as a page of something in between, signs nobody out.
-      const { user, session } = fieldsOf(await response.json())
-      return isFields(user) ? { user, orgId: textOf(fieldsOf(session).activeOrganizationId) ?? null } : null
-    })
-  }
 
   /** After a sign-in that was answered with success: the session that its cookie carries. */
   async function adoptCookie(warning: string): Promise<StoredSession> {
@@ -136,125 +167,97 @@ export function createAuthClient({
 
   return {
     /** Which ways of signing in the service offers; never rejects. */
-    async providers(): Promise<{ emailOtp: boolean; magicLink: boolean; social: string[] }> {
-      const response = await read('/api/auth/providers').catch(() => null)
-      const { emailOtp, magicLink, social } = fieldsOf(response?.ok ? await readBody(response) : null)
-      return {
-        emailOtp: emailOtp !== false,
-        magicLink: magicLink === true,
-        social: Array.isArray(social) ? social : [],
-      }
+    async providers(): Promise<Read<typeof providers>> {
+      return providers(await auth.json('GET', '/api/auth/providers').catch(() => null))
     },
 
     /** The signed-in session of this device's cookie, or null. */
     getSession,
 
     async sendSignInCode(email: string): Promise<void> {
-      const response = await write('/api/auth/email-otp/send-verification-otp', { email, type: 'sign-in' })
-      if (response.ok) return
-      throw response.status === 429
-        ? await refusal(response, 'Too many sign-in emails, wait a minute and try again.', 'rate-limited')
-        : await refusal(response, 'Could not send the code. Please try again.', 'send-failed')
+      const answer = await write('/api/auth/email-otp/send-verification-otp', { email, type: 'sign-in' })
+      if (answer.ok) return
+      throw answer.status === 429
+        ? refusal(answer, 'Too many sign-in emails, wait a minute and try again.', 'rate-limited')
+        : refusal(answer, 'Could not send the code. Please try again.', 'send-failed')
     },
 
     async signInCode(email: string, code: string): Promise<StoredSession> {
-      const response = await write('/api/auth/sign-in/email-otp', { email, otp: code })
-      if (response.ok) {
+      const answer = await write('/api/auth/sign-in/email-otp', { email, otp: code })
+      if (answer.ok) {
         return adoptCookie('signed in, but get-session is anonymous (request outside the PWA proxy?)')
       }
-      const detail = await textOfBody(response)
-      const problem = signInCodeProblem(response.status, parseJson(detail))
-      const known = CODE_REFUSALS[problem] ?? (response.status === 400 ? CODE_REFUSALS.wrong : undefined)
-      throw await refusal(response, known?.message ?? SIGN_IN_FAILED, known?.kind ?? 'sign-in-failed', detail)
+      const problem = signInCodeProblem(answer.status, answer.json)
+      const known = CODE_REFUSALS[problem] ?? (answer.status === 400 ? CODE_REFUSALS.wrong : undefined)
+      throw refusal(answer, known?.message ?? SIGN_IN_FAILED, known?.kind ?? 'sign-in-failed')
     },
 
     async signInApple(identityToken: string, nonce: string): Promise<StoredSession> {
-      const response = await write('/api/auth/sign-in/social', {
+      const answer = await write('/api/auth/sign-in/social', {
         provider: 'apple',
         idToken: { token: identityToken, nonce },
       })
-      if (response.ok) return adoptCookie('Apple sign-in answered, but get-session is anonymous')
-      throw await refusal(
-        response,
-        'Sign in with Apple did not go through. Please try again.',
-        'apple-failed',
-      )
+      if (answer.ok) return adoptCookie('Apple sign-in answered, but get-session is anonymous')
+      throw refusal(answer, 'Sign in with Apple did not go through. Please try again.', 'apple-failed')
     },
 
     /** Begins signing in with the help of a computer that is signed in already. */
     async startHandoff(): Promise<HandoffStart> {
-      const response = await write('/api/auth/handoff/start', { surface: 'mobile' })
-      if (response.ok) return (await response.json()) as HandoffStart
-      throw await refusal(response, 'Could not get a connection code. Please try again.', 'sign-in-failed')
+      const message = 'Could not get a connection code. Please try again.'
+      const answer = await write('/api/auth/handoff/start', { surface: 'mobile' })
+      if (!answer.ok) throw refusal(answer, message, 'sign-in-failed')
+      const start = handoffStart(answer.json)
+      // Not through `refusal`, which would log a device code.
+      if (!start) throw new AuthError(message, { kind: 'sign-in-failed' })
+      return start
     },
 
     /** `beforeCookie` is awaited before the request that sets the session cookie; its rejection stops there. */
     async pollHandoff(deviceCode: string, beforeCookie?: () => Promise<void>): Promise<HandoffPoll> {
-      const response = await write('/api/auth/handoff/redeem', { deviceCode })
-      if (!response.ok) return { status: 'unknown' }
-      const { status, url, pollAfterSeconds } = fieldsOf(await readBody(response))
-      if (status === 'expired') return { status }
-      if (status === 'pending') return { status, pollAfterSeconds: numberOf(pollAfterSeconds) ?? 3 }
-      const address = textOf(url)
-      if (status !== 'ready' || !address || !URL.canParse(address)) return { status: 'unknown' }
-      const token = new URL(address).searchParams.get('token')
+      const answer = await write('/api/auth/handoff/redeem', { deviceCode })
+      const state = answer.ok && handoffState(answer.json)
+      if (!state) return { status: 'unknown' }
+      if (state.status !== 'ready') return state
+      const token = URL.canParse(state.url) && new URL(state.url).searchParams.get('token')
       if (!token) return { status: 'unknown' }
       await beforeCookie?.()
       // The answer sets the session cookie; whether it did is asked next.
-      await read(`/api/auth/magic-link/verify?token=${encodeURIComponent(token)}`).catch(() => null)
+      await auth.tell('GET', encoded`/api/auth/magic-link/verify?token=${token}`).catch(() => undefined)
       const session = await getSession()
       return session ? { status: 'signed-in', session } : { status: 'unknown' }
     },
 
     /** Tries an API token on a request that needs one. */
     async signInApiToken(token: string, orgId: string | null): Promise<StoredSession> {
-      const headers = {
-        accept: 'application/json',
-        authorization: `Bearer ${token}`,
-        ...(orgId && { 'x-qv-org': orgId }),
-      }
-      // Without cookies: a session that is still there must not vouch for the token.
-      const response = await fetch(`${base}/api/nodes`, { headers, credentials: 'omit' })
-      if (response.ok) return { mode: 'token', token, orgId }
-      throw await refusal(
-        response,
-        'Could not verify the API token. Check the token, organization and connection.',
-      )
+      await servicePeer({ as: 'nobody', base, transport }).tell('GET', '/api/nodes', {
+        headers: sessionHeaders({ token, orgId }),
+        refused: (answer) =>
+          refusal(answer, 'Could not verify the API token. Check the token, organization and connection.'),
+      })
+      return { mode: 'token', token, orgId }
     },
 
     /** The person's workspaces; unless asked strictly, a list that cannot be had is an empty one. */
     async organizations(strict = false): Promise<Organization[]> {
+      const answer = await auth.answer('GET', '/api/auth/organization/list')
+      const listed = answer.ok && list(organization)(answer.json)
+      if (listed || !strict) return listed || []
       const message = 'Could not load your workspaces. Try again.'
-      const response = await read('/api/auth/organization/list')
-      if (!response.ok) {
-        if (strict) throw await refusal(response, message)
-        return []
-      }
-      const list = await readBody(response)
-      if (Array.isArray(list)) return readOrganizations(list)
-      if (strict) throw new AuthError(message)
-      return []
+      throw answer.ok ? new AuthError(message) : refusal(answer, message)
     },
 
     async setActiveOrganization(organizationId: string): Promise<string> {
-      const response = await write('/api/auth/organization/set-active', { organizationId })
-      if (response.ok) return organizationId
-      throw await refusal(response, 'Could not switch workspace. Try again.', 'workspace-failed')
+      const answer = await write('/api/auth/organization/set-active', { organizationId })
+      if (answer.ok) return organizationId
+      throw refusal(answer, 'Could not switch workspace. Try again.', 'workspace-failed')
     },
 
     /** Ends the cookie session; tells whether the service confirmed it. Never rejects. */
     async signOut(signal?: AbortSignal): Promise<boolean> {
-      const response = await write('/api/auth/sign-out', {}, signal).catch(() => null)
-      return response?.ok || response?.status === 401
+      const answer = await write('/api/auth/sign-out', {}, signal).catch(() => null)
+      return answer?.ok || answer?.status === 401
     },
   }
-}
-
-function readOrganizations(list: unknown[]): Organization[] {
-  return list.map(fieldsOf).flatMap((one) => {
-    const id = textOf(one.id)
-    return id ? [{ id, name: textOf(one.name) ?? id }] : []
-  })
 }
 
 /** The web page on which the person finishes a social sign-in for a hand-off code. */
@@ -262,16 +265,8 @@ export function socialHandoffUrl(userCode: string, provider: string, origin = SO
   return `${baseOf(origin)}/link?${new URLSearchParams({ code: userCode, provider })}`
 }
 
-async function refusal(
-  response: Response,
-  message: string,
-  kind?: AuthErrorKind,
-  given?: string,
-): Promise<AuthError> {
-  const { status } = response
-  const detail = given ?? (await textOfBody(response))
+function refusal(answer: Answer, message: string, kind?: AuthErrorKind): AuthError {
+  const { status, code, body, text: detail } = answer
   console.warn(`[auth] ${kind ?? 'refused'}: ${status} ${detail}`.trimEnd())
-  return new AuthError(message, { kind, status, detail: detail || undefined })
+  return new AuthError(message, { kind, status, code, body, detail: detail || undefined })
 }
-
-const textOfBody = (response: Response): Promise<string> => response.text().catch(() => '')

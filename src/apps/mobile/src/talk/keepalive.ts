@@ -1,8 +1,10 @@
-import { fieldsOf, parseJson } from '@corvane/core/json'
+import { oneOf, readJson, record } from '@corvane/core/read'
 import { TALK_PING, TALK_PONG } from '@corvane/core/talk/frames'
 import type { Socket, SocketHandlers } from '../platform/streams/socket'
 
 type Dial = (handlers: SocketHandlers) => Socket
+
+const badMessage = record({ type: oneOf('error'), reason: oneOf('bad_message') })
 
 /**
  * Dials sockets that ask every `pingMs` whether the other end is there. One that hears nothing for `pongMs`
@@ -39,7 +41,7 @@ export function withKeepalive(dial: Dial, pingMs: number, pongMs: number): Dial 
         const wasAsked = late !== null
         hear()
         // A hub that does not know the ping says so; that is an answer too.
-        const isAnswer = text === TALK_PONG || (wasAsked && isUnknownPing(text))
+        const isAnswer = text === TALK_PONG || (wasAsked && readJson(text, badMessage) !== null)
         if (!isAnswer) handlers.onText?.(text)
       },
       onClose(code, reason) {
@@ -55,9 +57,4 @@ export function withKeepalive(dial: Dial, pingMs: number, pongMs: number): Dial 
       },
     }
   }
-}
-
-function isUnknownPing(text: string): boolean {
-  const { type, reason } = fieldsOf(parseJson(text))
-  return type === 'error' && reason === 'bad_message'
 }

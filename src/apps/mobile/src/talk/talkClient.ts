@@ -1,4 +1,5 @@
-import { baseOf } from '@corvane/core/http'
+import { encoded } from '@corvane/core/http'
+import { socketAddress } from '@corvane/core/socketAddress'
 import { type ClientFrame, type HubFrame, readHubFrame, TALK_CONNECT_PATH } from '@corvane/core/talk/frames'
 import { keepSocket } from '../platform/streams/keptSocket'
 import { type OpenSocket, openSocket, type Socket, type SocketHandlers } from '../platform/streams/socket'
@@ -26,11 +27,10 @@ export interface TalkClientOptions {
 }
 
 export function talkConnectUrl(origin: string, guestPass?: string): string {
-  const base = baseOf(origin).replace(/^http(s?):/, 'ws$1:')
-  const address = /^wss?:\/\//.test(base) ? base : `ws://${base}`
-  return guestPass
-    ? `${address}/api/talk/guest/connect?pass=${encodeURIComponent(guestPass)}`
-    : address + TALK_CONNECT_PATH
+  return socketAddress(
+    origin,
+    guestPass ? encoded`/api/talk/guest/connect?pass=${guestPass}` : TALK_CONNECT_PATH,
+  )
 }
 
 /** Keeps one socket to the talk hub. */

@@ -1,19 +1,20 @@
-import { joinHeaders } from '@corvane/core/http'
-import { http } from '../platform/http'
-import { withDeadline } from '../service/deadline'
-import { APP_BASE_URL } from '../service/origins'
-import { getSessionContext, sessionHeaders } from '../service/sessionContext'
+import type { Transport } from '@corvane/core/bridge'
+import { servicePeer } from '../service/service'
+import { getSessionContext, type SessionContext } from '../service/sessionContext'
 
 /** How long the service may take to begin its answer. */
 const DOOR_TIMEOUT_MS = 12_000
 
-/** Asks the talk service as the signed-in person. A cookie session speaks through its cookie alone. */
-export function talkFetch(path: string, init: RequestInit = {}): Promise<Response> {
-  const session = getSessionContext()
-  const type = init.body ? { 'content-type': 'application/json' } : undefined
-  const headers = joinHeaders(type, session.token ? sessionHeaders(session) : undefined, init.headers)
-  return withDeadline(
-    (signal) => http(APP_BASE_URL + path, { ...init, headers, credentials: 'include', signal }),
-    DOOR_TIMEOUT_MS,
-  )
+/** Talk names the organisation only beside a token: a cookie session has its own at the service. */
+function talkSession(): SessionContext {
+  const { token, orgId } = getSessionContext()
+  return { token, orgId: token ? orgId : null }
 }
+
+/** Asks the talk service as the signed-in person, and gives its response whatever the status. */
+export const talkFetch = (path: string, init: RequestInit = {}, transport?: Transport): Promise<Response> =>
+  servicePeer({ session: talkSession, transport }).send('GET', path, {
+    init,
+    accept: 'any',
+    limitMs: DOOR_TIMEOUT_MS,
+  })

@@ -9,14 +9,10 @@ import type {
   TalkWatch,
 } from '@corvane/core/talk/frames'
 import { settings } from '../platform/settings'
+import type { TalkPerson } from './talkRequests'
 
 /** Servers for direct calls when the service names none. */
 export const DEFAULT_ICE_SERVERS: readonly IceServer[] = settings.stunServers.map((urls) => ({ urls }))
-
-export interface TalkPerson {
-  userId: string
-  name: string
-}
 
 /** What the person is told in passing. */
 export type TalkNotice =

@@ -1,11 +1,9 @@
-import { readBody } from '@corvane/core/http'
-import { fieldsOf, listOf, textOf } from '@corvane/core/json'
-import type { ClientFrame, HubFrame, IceServer, PeerSignal } from '@corvane/core/talk/frames'
+import type { ClientFrame, HubFrame, PeerSignal } from '@corvane/core/talk/frames'
 import { create } from 'zustand'
 import { applyFrame, framesOnOpen } from './applyFrame'
 import { MobileTalkClient } from './mobileTalkClient'
-import { talkFetch } from './talkFetch'
-import { BLANK_TALK, DEFAULT_ICE_SERVERS, type TalkPerson, type TalkState } from './talkState'
+import { askCallsStatus, askPeople } from './talkRequests'
+import { BLANK_TALK, DEFAULT_ICE_SERVERS, type TalkState } from './talkState'
 
 interface TalkStore extends TalkState {
   /** Keeps a socket to the talk hub from now on. */
@@ -94,7 +92,7 @@ export const useTalk = create<TalkStore>()((set, get) => ({
 
   async loadPeople() {
     const asked = life
-    const found = await askPeople().catch(() => ({ error: null }))
+    const found = await askPeople()
     if (asked !== life) return
     if ('people' in found) {
       const { people } = found
@@ -108,30 +106,17 @@ export const useTalk = create<TalkStore>()((set, get) => ({
 
   async checkConfigured() {
     const asked = life
-    const status = await talkFetch('/api/talk/calls/status')
-      .then((answer) => answer.json())
-      .then(fieldsOf)
-      .catch(() => null)
+    const status = await askCallsStatus()
     if (asked !== life) return false
-    const configured = Boolean(status?.configured)
-    if (!status) set({ configured })
-    else {
-      const ice = listOf<IceServer>(status.iceServers)
-      set({
-        configured,
-        relay: typeof status.relay === 'boolean' ? status.relay : null,
-        iceServers: ice.length ? ice : DEFAULT_ICE_SERVERS,
-      })
+    if (!status) {
+      set({ configured: false })
+      return false
     }
+    const { configured, relay, iceServers } = status
+    set({ configured, relay, iceServers: iceServers.length ? iceServers : DEFAULT_ICE_SERVERS })
     return configured
   },
 }))
-
-async function askPeople(): Promise<{ people: TalkPerson[] } | { error: string | null }> {
-  const answer = await talkFetch('/api/talk/people')
-  if (answer.ok) return { people: listOf(fieldsOf(await answer.json()).people) }
-  return { error: textOf(fieldsOf(await readBody(answer)).error) ?? null }
-}
 
 /** The socket, as calls use it. Without one nothing is sent. */
 export const callWire = {

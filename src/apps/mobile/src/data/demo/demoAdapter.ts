@@ -1,4 +1,5 @@
 import type { NodeRecord, NodeSettings, NodeTask } from '@corvane/core/machines/nodes'
+import { Refusal } from '@corvane/core/refusal'
 import { settings as build } from '../../platform/settings'
 import { NodeRelayError } from '../../service/failure'
 import type { BlockReview, DataPort } from '../dataPort'
@@ -124,8 +125,12 @@ export function createFixtureAdapter(): DataPort {
       setSettings: async (changes) => {
         const { preferredNodeId } = changes
         if (preferredNodeId && !nodes.some((one) => one.id === preferredNodeId)) {
-          const body = JSON.stringify({ error: 'unknown_device' })
-          throw new Error(`HTTP 400 for /api/nodes/settings: ${body}`)
+          const body = { error: 'unknown_device' }
+          throw new Refusal(`HTTP 400 for /api/nodes/settings: ${JSON.stringify(body)}`, {
+            status: 400,
+            code: body.error,
+            body,
+          })
         }
         settings = { ...settings, ...changes }
         return settings
