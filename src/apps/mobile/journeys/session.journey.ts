@@ -168,6 +168,25 @@ test.describe('signing in', () => {
     secrets.push(code, JSON.parse(start!.body).deviceCode)
   })
 
+  test('on a phone that lies on its side, the field keeps the focus while the page scrolls', async ({
+    page,
+  }) => {
+    await page.setViewportSize({ width: 844, height: 390 })
+    await open(page, '/sign-in')
+    const field = page.getByLabel('Your email')
+    await field.click()
+    const before = await field.boundingBox()
+    await page.mouse.wheel(0, 40)
+    await expect.poll(() => field.boundingBox()).not.toEqual(before)
+    await page.keyboard.type('robin@corvane.example', { delay: 10 })
+    await expect(field).toHaveValue('robin@corvane.example')
+
+    await page
+      .getByText('One code. No password')
+      .dispatchEvent('touchmove', { touches: [], changedTouches: [] })
+    await expect(field).not.toBeFocused()
+  })
+
   test('by way of another provider', async ({ page, hub, context }) => {
     await open(page, '/sign-in')
     const opened = context.waitForEvent('page')

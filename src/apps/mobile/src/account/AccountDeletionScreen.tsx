@@ -1,13 +1,12 @@
 import { useRouter } from 'expo-router'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { ScrollView, StyleSheet, type TextProps, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { Button } from '../controls/Button'
-import { FixedText } from '../controls/FixedText'
-import { AppBar } from '../controls/frame/AppBar'
-import { useInsets } from '../controls/frame/insets'
 import { leaveScreen } from '../controls/frame/leaveScreen'
+import { Screen } from '../controls/frame/Screen'
+import { Heading, Txt, type TxtProps } from '../controls/Txt'
 import { createFeedbackClient, type FeedbackNote } from '../feedback/feedbackClient'
-import { useLang } from '../languages/language'
+import { defineCopy } from '../languages/defineCopy'
 import { openOutside } from '../platform/links'
 import { logFailure } from '../service/failure'
 import { APP_BASE_URL, currentAppOrigin } from '../service/origins'
@@ -24,7 +23,7 @@ const KIND = 'feedback'
 const isOpenRequest = ({ status, request }: FeedbackNote) =>
   status === 'open' && request === `[${KIND}] ${DELETION_REQUEST}`
 
-const COPY = {
+const useCopy = defineCopy({
   en: {
     title: 'Delete account',
     heading: 'Delete your Corvane account',
@@ -65,7 +64,7 @@ const COPY = {
     sendFailed: 'Ответ не получен. Проверьте заявки перед повторной отправкой.',
     check: 'Проверить заявки',
   },
-}
+})
 
 /** Only who is signed in with their e-mail may ask: a connected phone or an API token may not. */
 const mayAct = ({ status, mode, email }: Pick<ReturnType<typeof useSession>, 'status' | 'mode' | 'email'>) =>
@@ -86,46 +85,38 @@ interface AccountDeletionProps {
 }
 
 export function AccountDeletionScreen({ email, signedIn }: AccountDeletionProps) {
-  const theme = useTheme()
-  const copy = COPY[useLang()]
+  const copy = useCopy()
   const router = useRouter()
-  const { bottom } = useInsets()
   const openPolicy = () => {
     openOutside(`${APP_BASE_URL || currentAppOrigin()}/legal/privacy`).catch((failure) =>
       logFailure('account-deletion', failure),
     )
   }
   return (
-    <View style={{ flex: 1, backgroundColor: theme.bg }}>
-      <AppBar title={copy.title} onBack={() => leaveScreen('/profile')} />
-      <ScrollView contentContainerStyle={[styles.body, { paddingBottom: bottom + 24 }]}>
-        <View style={styles.column}>
-          <FixedText
-            role="heading"
-            style={{ color: theme.ink, fontFamily: theme.type.weight.bold, fontSize: 24, lineHeight: 30 }}
-          >
-            {copy.heading}
-          </FixedText>
-          <Paragraph>{copy.how}</Paragraph>
-          <Paragraph>{copy.first}</Paragraph>
-          <Button variant="ghost" label={copy.policy} onPress={openPolicy} style={styles.policy} />
-          {signedIn ? (
-            <DeletionRequest email={email} />
-          ) : (
-            <>
-              <Paragraph>{copy.signedOut}</Paragraph>
-              <Button label={copy.signIn} onPress={() => router.push('/sign-in')} />
-            </>
-          )}
-        </View>
-      </ScrollView>
-    </View>
+    <Screen title={copy.title} onBack={() => leaveScreen('/profile')}>
+      <Screen.Scroll gutter={20} gap={16} style={styles.column}>
+        <Heading font="bold" size={24} line={30}>
+          {copy.heading}
+        </Heading>
+        <Paragraph>{copy.how}</Paragraph>
+        <Paragraph>{copy.first}</Paragraph>
+        <Button variant="ghost" label={copy.policy} onPress={openPolicy} style={styles.policy} />
+        {signedIn ? (
+          <DeletionRequest email={email} />
+        ) : (
+          <>
+            <Paragraph>{copy.signedOut}</Paragraph>
+            <Button label={copy.signIn} onPress={() => router.push('/sign-in')} />
+          </>
+        )}
+      </Screen.Scroll>
+    </Screen>
   )
 }
 
 function DeletionRequest({ email }: { email: string }) {
   const theme = useTheme()
-  const copy = COPY[useLang()]
+  const copy = useCopy()
   const router = useRouter()
   /** The person's requests have been read since the last change. */
   const [ready, setReady] = useState(false)
@@ -213,7 +204,7 @@ function DeletionRequest({ email }: { email: string }) {
       )}
       {problem && (
         <>
-          <Paragraph role="alert" style={{ color: warningInk(theme) }}>
+          <Paragraph role="alert" color={warningInk(theme)}>
             {copy[problem]}
           </Paragraph>
           <Button label={copy.check} disabled={sending} onPress={() => void check()} />
@@ -223,17 +214,11 @@ function DeletionRequest({ email }: { email: string }) {
   )
 }
 
-function Paragraph({ style, ...rest }: TextProps) {
-  const { ink1, type } = useTheme()
-  return (
-    <FixedText {...rest} style={[styles.paragraph, { color: ink1, fontFamily: type.family.sans }, style]} />
-  )
-}
+const Paragraph = (props: TxtProps) => <Txt size={15} line={23} color="ink1" {...props} />
 
 const styles = StyleSheet.create({
-  body: { alignItems: 'center', paddingHorizontal: 20, paddingTop: 8 },
-  column: { width: '100%', maxWidth: 640, gap: 16 },
-  paragraph: { fontSize: 15, lineHeight: 23 },
+  // 640 for the content, and the gutters.
+  column: { alignSelf: 'center', width: '100%', maxWidth: 680 },
   // In line with the text above it, with its touch area reaching beyond.
   policy: { marginLeft: -20 },
   wide: { alignSelf: 'stretch' },

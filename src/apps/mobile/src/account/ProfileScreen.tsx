@@ -1,24 +1,23 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Avatar } from '../controls/Avatar'
 import { Button } from '../controls/Button'
 import { ListItem } from '../controls/cards/ListItem'
-import { FixedText } from '../controls/FixedText'
-import { AppBar } from '../controls/frame/AppBar'
-import { useModalBottomPad } from '../controls/frame/bottomChrome'
-import { leaveScreen } from '../controls/frame/leaveScreen'
+import { Screen } from '../controls/frame/Screen'
+import { Txt } from '../controls/Txt'
 import { useNodes } from '../data/portQueries'
+import { defineCopy } from '../languages/defineCopy'
 import { setLang, useLang, useLangAsk } from '../languages/language'
 import { useT } from '../languages/useT'
 import { logFailure } from '../service/failure'
 import { useSession, useSessionStore } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
-import { useTheme, useThemeControls } from '../theme/useTheme'
+import { useThemeControls } from '../theme/useTheme'
 import { PublicPageRows } from './PublicPageRows'
 import { WorkspaceRows } from './WorkspaceRows'
 
-const COPY = {
+const useCopy = defineCopy({
   en: {
     buffer: 'Buffer',
     bufferHint: 'Text and links between this phone and your computer, shared log',
@@ -31,7 +30,7 @@ const COPY = {
     language: 'Русский · нажмите для English',
     deletion: 'Удаление аккаунта',
   },
-}
+})
 
 /** For a person whose device speaks neither language. */
 const LANGUAGE_ASK = 'Your device language is not available yet. English for now, tap to switch to Русский.'
@@ -44,10 +43,8 @@ export const ProfileScreen = () => (
 )
 
 function Profile() {
-  const theme = useTheme()
   const t = useT()
-  const copy = COPY[useLang()]
-  const { content, frame } = useModalBottomPad(40)
+  const copy = useCopy()
   const loadOrganizations = useSessionStore((session) => session.loadOrganizations)
 
   useEffect(() => {
@@ -55,12 +52,8 @@ function Profile() {
   }, [loadOrganizations])
 
   return (
-    <View style={[styles.page, { backgroundColor: theme.bg }]}>
-      <AppBar title={t('profile.title')} onBack={leaveScreen} />
-      <ScrollView
-        style={{ marginBottom: frame }}
-        contentContainerStyle={[styles.body, { paddingBottom: content }]}
-      >
+    <Screen kind="modal" title={t('profile.title')}>
+      <Screen.Scroll gutter={18} gap={0} bottom={40}>
         <Person />
         <View style={styles.rows}>
           <View>
@@ -97,27 +90,23 @@ function Profile() {
           style={styles.deletion}
         />
         <SignOut />
-      </ScrollView>
-    </View>
+      </Screen.Scroll>
+    </Screen>
   )
 }
 
 function Person() {
-  const theme = useTheme()
   const t = useT()
   const { email, mode } = useSession()
   return (
     <View style={styles.person}>
       <Avatar email={email} size={92} />
-      <FixedText
-        numberOfLines={1}
-        style={[styles.email, { color: theme.ink, fontFamily: theme.type.weight.monoMedium }]}
-      >
+      <Txt numberOfLines={1} font="monoMedium" size={14.5} style={styles.email}>
         {email || t('profile.noEmail')}
-      </FixedText>
-      <FixedText style={[styles.mode, { color: theme.ink3, fontFamily: theme.type.family.mono }]}>
+      </Txt>
+      <Txt font="mono" size={11} color="ink3" style={styles.mode}>
         {t(mode === 'token' ? 'profile.viaToken' : 'profile.viaCookie')}
-      </FixedText>
+      </Txt>
     </View>
   )
 }
@@ -141,11 +130,12 @@ function ComputerRow() {
 function LanguageRow() {
   const t = useT()
   const lang = useLang()
+  const copy = useCopy()
   const asks = useLangAsk()
   return (
     <ListItem
       title={t('profile.language')}
-      subtitle={asks ? LANGUAGE_ASK : COPY[lang].language}
+      subtitle={asks ? LANGUAGE_ASK : copy.language}
       leading="form"
       tone={asks ? 'accent' : 'neutral'}
       onPress={() => setLang(lang === 'en' ? 'ru' : 'en')}
@@ -167,7 +157,6 @@ function ThemeRow() {
 }
 
 function SignOut() {
-  const theme = useTheme()
   const t = useT()
   const { signOut } = useSession()
   const [leaving, setLeaving] = useState(false)
@@ -190,20 +179,18 @@ function SignOut() {
         loading={leaving}
         onPress={onPress}
       />
-      <FixedText style={[styles.note, { color: theme.ink3, fontFamily: theme.type.family.mono }]}>
+      <Txt font="mono" size={10.5} line={16} align="center" color="ink3" style={styles.note}>
         {t('profile.signOutNote')}
-      </FixedText>
+      </Txt>
     </>
   )
 }
 
 const styles = StyleSheet.create({
-  page: { flex: 1 },
-  body: { paddingHorizontal: 18, paddingTop: 8 },
   person: { alignItems: 'center', paddingTop: 8, paddingBottom: 28 },
-  email: { maxWidth: '100%', fontSize: 14.5, marginTop: 16 },
-  mode: { fontSize: 11, marginTop: 5 },
+  email: { maxWidth: '100%', marginTop: 16 },
+  mode: { marginTop: 5 },
   rows: { gap: 10 },
   deletion: { alignSelf: 'center', marginTop: 20, marginBottom: 8 },
-  note: { fontSize: 10.5, lineHeight: 16, textAlign: 'center', opacity: 0.9, marginTop: 14 },
+  note: { opacity: 0.9, marginTop: 14 },
 })

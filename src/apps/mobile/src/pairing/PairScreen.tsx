@@ -1,12 +1,11 @@
 import { router, useLocalSearchParams, useNavigation } from 'expo-router'
 import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { Appear } from '../controls/Appear'
 import { Button } from '../controls/Button'
-import { FixedText } from '../controls/FixedText'
-import { AppBar } from '../controls/frame/AppBar'
-import { useInsets } from '../controls/frame/insets'
-import { leaveScreen } from '../controls/frame/leaveScreen'
+import { Screen } from '../controls/frame/Screen'
 import { Spinner } from '../controls/Spinner'
+import { Hint, Txt } from '../controls/Txt'
 import { chooseNode } from '../data/preferredNode'
 import { emptyQueryCache } from '../data/queryClient'
 import { useT } from '../languages/useT'
@@ -17,7 +16,6 @@ import { APP_BASE_URL } from '../service/origins'
 import { revokeOwnDeviceToken } from '../session/ownDeviceToken'
 import { sameAccount } from '../session/sameAccount'
 import { useSessionStore } from '../session/sessionStore'
-import { Appear } from '../signIn/Appear'
 import { useTheme } from '../theme/useTheme'
 import { createPairing, type PairDependencies, type Pairing, type PairPhase } from './pairing'
 import { type PairPreview, peekPair, redeemPair } from './pairRequests'
@@ -52,8 +50,6 @@ const dependencies: PairDependencies = {
 /** Signs this phone in with the code that a signed-in computer shows. */
 export function PairScreen() {
   const t = useT()
-  const theme = useTheme()
-  const { bottom } = useInsets()
   const { c } = useLocalSearchParams<{ c?: string }>()
   const navigation = useNavigation<{ setParams(params: { c?: string }): void }>()
   const [phase, setPhase] = useState<PairPhase>({ kind: 'scan' })
@@ -73,35 +69,29 @@ export function PairScreen() {
   const isAsking = phase.kind === 'offer' || phase.kind === 'ask' || phase.kind === 'confirm'
   const canScan = phase.kind === 'scan' || phase.kind === 'failed' || phase.kind === 'declined'
   return (
-    <View style={{ flex: 1, backgroundColor: theme.bg }}>
-      <AppBar title={t('pair.title')} onBack={leaveScreen} />
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        contentContainerStyle={[styles.body, { paddingBottom: bottom + 24 }]}
-      >
-        <View style={styles.column}>
-          {(isAsking || phase.kind === 'done') && (
-            <Appear>
-              <Buddy
-                size={72}
-                mood="happy"
-                state={isAsking ? 'listening' : 'idle'}
-                style={[styles.centred, styles.mascot]}
-              />
-            </Appear>
-          )}
-          {!isAsking && <Words>{t('pair.lead')}</Words>}
-          {canScan && (
-            <Suspense fallback={null}>
-              <Scanner onResult={pairing.take} />
-            </Suspense>
-          )}
-          <Appear key={phase.kind} style={styles.phase}>
-            <PhaseBody phase={phase} pairing={pairing} />
+    <Screen title={t('pair.title')}>
+      <Screen.Scroll gutter={20} gap={16} style={styles.column}>
+        {(isAsking || phase.kind === 'done') && (
+          <Appear>
+            <Buddy
+              size={72}
+              mood="happy"
+              state={isAsking ? 'listening' : 'idle'}
+              style={[styles.centred, styles.mascot]}
+            />
           </Appear>
-        </View>
-      </ScrollView>
-    </View>
+        )}
+        {!isAsking && <Words>{t('pair.lead')}</Words>}
+        {canScan && (
+          <Suspense fallback={null}>
+            <Scanner onResult={pairing.take} />
+          </Suspense>
+        )}
+        <Appear key={phase.kind} style={styles.phase}>
+          <PhaseBody phase={phase} pairing={pairing} />
+        </Appear>
+      </Screen.Scroll>
+    </Screen>
   )
 }
 
@@ -120,7 +110,7 @@ function PhaseBody({ phase, pairing }: { phase: PairPhase; pairing: Pairing }) {
       return (
         <>
           <Words strong>{t('pair.offer')}</Words>
-          {email && <Words>{fill(t('pair.offerKeeps'), { email })}</Words>}
+          {email && <Words>{t('pair.offerKeeps', { email })}</Words>}
           <Answers
             yes={t('pair.continue')}
             onYes={() => pairing.goOn(phase.code)}
@@ -155,7 +145,7 @@ function PhaseBody({ phase, pairing }: { phase: PairPhase; pairing: Pairing }) {
     case 'declined':
       return (
         <Words strong>
-          {phase.keeps ? fill(t('pair.declinedKept'), { email: phase.keeps }) : t('pair.declined')}
+          {phase.keeps ? t('pair.declinedKept', { email: phase.keeps }) : t('pair.declined')}
         </Words>
       )
     case 'failed':
@@ -195,15 +185,19 @@ function Question({
   const isSignedIn = useSessionStore(({ status }) => status === 'signedIn')
   const current = useSessionStore((state) => state.email)
   const question = email
-    ? t(from ? 'pair.ask' : 'pair.confirm')
-    : t(from ? 'pair.askNoEmail' : 'pair.confirmNoEmail')
+    ? from
+      ? 'pair.ask'
+      : 'pair.confirm'
+    : from
+      ? 'pair.askNoEmail'
+      : 'pair.confirmNoEmail'
   return (
     <>
-      <Words strong>{fill(question, { email, computer: from })}</Words>
+      <Words strong>{t(question, { email: email ?? '', computer: from ?? '' })}</Words>
       {!from && <Words>{t('pair.confirmFrom')}</Words>}
       <Words>{t('pair.confirmWarn')}</Words>
       {current && !sameAccount(current, email) && (
-        <Words>{fill(t('pair.confirmReplaces'), { email: current })}</Words>
+        <Words>{t('pair.confirmReplaces', { email: current })}</Words>
       )}
       <Answers
         yes={t('pair.agree')}
@@ -235,26 +229,21 @@ function Working({ children }: { children: string }) {
 }
 
 function Words({ children, strong = false }: { children: ReactNode; strong?: boolean }) {
-  const { ink, ink2, type } = useTheme()
-  const look = strong
-    ? { color: ink, fontFamily: type.weight.semibold, fontSize: 18, lineHeight: 26 }
-    : { color: ink2, fontFamily: type.family.sans, fontSize: 14.5, lineHeight: 21 }
-  return (
-    <FixedText aria-live={strong ? 'polite' : 'off'} style={[styles.words, look]}>
+  return strong ? (
+    <Txt aria-live="polite" font="semibold" size={18} line={26} align="center">
       {children}
-    </FixedText>
+    </Txt>
+  ) : (
+    <Hint size={14.5} line={21} align="center">
+      {children}
+    </Hint>
   )
 }
 
-/** Puts the values where the text names them; what they contain is not read again. */
-const fill = (text: string, values: Record<string, string | null>): string =>
-  text.replace(/\{(\w+)\}/g, (whole, name: string) => values[name] ?? whole)
-
 const styles = StyleSheet.create({
-  body: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 20, paddingTop: 8 },
-  column: { width: '100%', maxWidth: 480, gap: 16 },
+  // 480 for the content, and the gutters.
+  column: { alignSelf: 'center', width: '100%', maxWidth: 520 },
   phase: { gap: 16 },
-  words: { textAlign: 'center' },
   working: { alignItems: 'center', gap: 14, paddingVertical: 40 },
   answers: { gap: 8, marginTop: 8 },
   wide: { alignSelf: 'stretch' },

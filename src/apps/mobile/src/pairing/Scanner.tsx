@@ -2,13 +2,19 @@ import { type ReactNode, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Field } from '../controls/Field'
-import { FixedText } from '../controls/FixedText'
+import { Hint } from '../controls/Txt'
+import { defineCopy } from '../languages/defineCopy'
 import { type StringKey, useT } from '../languages/useT'
 import { openAppSettings } from '../platform/links'
 import { QrCamera, useCameraAccess } from '../platform/media/camera'
 import { logFailure } from '../service/failure'
 import { useTheme } from '../theme/useTheme'
 import { readScanned, type Scanned } from './pairLink'
+
+const useCopy = defineCopy({
+  en: { noCamera: 'No camera that reads a QR is available here.' },
+  ru: { noCamera: 'Здесь нет доступной камеры, которая прочитает QR.' },
+})
 
 interface ScannerProps {
   /** Tells whether the result was taken; a scanner gives away only one. */
@@ -18,7 +24,10 @@ interface ScannerProps {
 /** Reads the code of a computer with the camera or, without one, from the pasted link. */
 export function Scanner({ onResult }: ScannerProps) {
   const t = useT()
-  const [access, requestAccess] = useCameraAccess()
+  const copy = useCopy()
+  const [permitted, requestAccess] = useCameraAccess()
+  const [hasFailed, setHasFailed] = useState(false)
+  const access = hasFailed ? 'absent' : permitted
   const [isForeign, setIsForeign] = useState(false)
   const done = useRef(false)
 
@@ -35,7 +44,7 @@ export function Scanner({ onResult }: ScannerProps) {
       {access === null && <ScannerFrame />}
       {access === 'granted' && (
         <ScannerFrame>
-          <QrCamera onText={read} />
+          <QrCamera onText={read} onFailure={() => setHasFailed(true)} />
         </ScannerFrame>
       )}
       {access === 'askable' && (
@@ -44,6 +53,7 @@ export function Scanner({ onResult }: ScannerProps) {
       {access === 'denied' && (
         <CameraOffer text="pair.cameraDenied" action="pair.cameraSettings" onPress={openAppSettings} />
       )}
+      {access === 'absent' && <Line>{copy.noCamera}</Line>}
       {(access === 'denied' || access === 'absent') && <PastedLink onText={(text) => read(text, true)} />}
       {isForeign && <Line>{t('pair.foreign')}</Line>}
     </View>
@@ -97,11 +107,10 @@ function PastedLink({ onText }: { onText: (text: string) => void }) {
 }
 
 function Line({ children }: { children: string }) {
-  const { ink1, type } = useTheme()
   return (
-    <FixedText role="status" style={[styles.line, { color: ink1, fontFamily: type.family.sans }]}>
+    <Hint role="status" size={14.5} line={21} color="ink1" align="center">
       {children}
-    </FixedText>
+    </Hint>
   )
 }
 
@@ -116,5 +125,4 @@ const styles = StyleSheet.create({
     borderWidth: 2,
     overflow: 'hidden',
   },
-  line: { fontSize: 14.5, lineHeight: 21, textAlign: 'center' },
 })

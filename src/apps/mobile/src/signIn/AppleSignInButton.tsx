@@ -3,9 +3,9 @@ import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { FixedText } from '../controls/FixedText'
 import { Press } from '../controls/Press'
-import { useLang } from '../languages/language'
+import { Txt } from '../controls/Txt'
+import { defineCopy } from '../languages/defineCopy'
 import { appleSignIn } from '../platform/appleSignIn'
 import { randomId } from '../platform/random'
 import { useTheme } from '../theme/useTheme'
@@ -21,7 +21,7 @@ export function useAppleSignInAvailable(): boolean {
   return available
 }
 
-const LABEL = { en: 'Sign in with Apple', ru: 'Войти с Apple' }
+const useLabel = defineCopy({ en: 'Sign in with Apple', ru: 'Войти с Apple' })
 
 interface AppleSignInButtonProps {
   onToken: (identityToken: string, nonce: string) => void
@@ -31,8 +31,8 @@ interface AppleSignInButtonProps {
 }
 
 export function AppleSignInButton({ onToken, onCancel, onError, disabled }: AppleSignInButtonProps) {
-  const { scheme, type } = useTheme()
-  const label = LABEL[useLang()]
+  const { scheme } = useTheme()
+  const label = useLabel()
   const asking = useRef(false)
   const [fill, ink] = scheme === 'dark' ? ['#ffffff', '#000000'] : ['#000000', '#ffffff']
 
@@ -64,7 +64,9 @@ export function AppleSignInButton({ onToken, onCancel, onError, disabled }: Appl
       onPress={press}
       style={[styles.frame, { backgroundColor: fill }]}
     >
-      <FixedText style={{ color: ink, fontFamily: type.weight.semibold, fontSize: 16 }}>{label}</FixedText>
+      <Txt fixed font="semibold" color={ink} size={16}>
+        {label}
+      </Txt>
     </Press>
   )
 }

@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { alpha } from '../controls/colour'
-import { FixedText } from '../controls/FixedText'
 import { Press } from '../controls/Press'
+import { Txt } from '../controls/Txt'
 import { useTheme } from '../theme/useTheme'
 import { useAuthCopy } from './authCopy'
 
@@ -44,25 +44,26 @@ export function HandoffCode({
         },
       ]}
     >
-      <FixedText
+      <Txt
         selectable
         numberOfLines={1}
         adjustsFontSizeToFit
-        style={[styles.code, { color: theme.ink, fontFamily: theme.type.weight.monoBold }]}
+        fixed
+        font="monoBold"
+        size={32}
+        align="center"
+        style={styles.code}
       >
         {userCode}
-      </FixedText>
-      <FixedText
-        aria-live="polite"
-        style={{ color: theme.accentText, fontFamily: theme.type.weight.medium, fontSize: 13 }}
-      >
+      </Txt>
+      <Txt aria-live="polite" font="medium" color="accentText" size={13}>
         {action}
-      </FixedText>
+      </Txt>
     </Press>
   )
 }
 
 const styles = StyleSheet.create({
   box: { alignItems: 'center', gap: 6, paddingVertical: 20, paddingHorizontal: 12, borderWidth: 1 },
-  code: { fontSize: 32, letterSpacing: 3, textAlign: 'center' },
+  code: { letterSpacing: 3 },
 })

@@ -1,14 +1,16 @@
 import { router, useNavigation } from 'expo-router'
-import { KeyboardAvoidingView, ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
-import { FixedText } from '../controls/FixedText'
 import { DESKTOP_URL, DESKTOP_WIDTH } from '../controls/frame/desktopOffer'
 import { useInsets } from '../controls/frame/insets'
 import { leaveScreen } from '../controls/frame/leaveScreen'
+import { Screen } from '../controls/frame/Screen'
 import { useLayout } from '../controls/frame/windowLayout'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
-import { setLang, useLang } from '../languages/language'
+import { Txt } from '../controls/Txt'
+import { defineCopy } from '../languages/defineCopy'
+import { type Lang, setLang } from '../languages/language'
 import { openOutside } from '../platform/links'
 import { logFailure } from '../service/failure'
 import { useSessionStore } from '../session/sessionStore'
@@ -18,10 +20,10 @@ import { QuietButton } from './signInControls'
 import { BACK_SLOP, LANGUAGE_SLOP } from './touch'
 import { WelcomeBoko } from './WelcomeBoko'
 
-const COPY = {
+const useCopy = defineCopy({
   en: {
     back: 'Back',
-    other: { lang: 'ru', code: 'RU', label: 'Переключить на русский' },
+    other: { lang: 'ru' as Lang, code: 'RU', label: 'Переключить на русский' },
     passEnded:
       'This phone was signed out: a QR connection ends after two weeks without use, after three months at most, or when it is removed in Device Center. Show the QR on your computer to connect this phone again.',
     scan: 'Sign in with a QR from your computer',
@@ -35,7 +37,7 @@ const COPY = {
     scan: 'Войти по QR с компьютера',
     desktop: 'Открыть версию для компьютера',
   },
-} as const
+})
 
 /** The tabs lie beneath every screen, and lead who is signed out straight back here. */
 const TABS = '(tabs)'
@@ -55,47 +57,18 @@ export const scrollJustify = (tablet: boolean) => (tablet ? 'center' : 'flex-sta
 
 export function SignInModal() {
   const theme = useTheme()
-  const copy = COPY[useLang()]
-  const { top, bottom } = useInsets()
+  const copy = useCopy()
+  const { bottom } = useInsets()
   const { tablet, width } = useLayout()
-  const canReturn = useCanReturn()
   const passEnded = useSessionStore((state) => state.passEnded)
 
   return (
-    <KeyboardAvoidingView behavior="padding" style={{ flex: 1, backgroundColor: theme.bg }}>
-      <View style={[styles.header, { paddingTop: top + 12 }]}>
-        {canReturn ? (
-          <Press aria-label={copy.back} hitSlop={BACK_SLOP} onPress={leaveScreen} style={styles.back}>
-            <Icon name="chevron" size={16} color={theme.ink1} style={styles.turned} />
-          </Press>
-        ) : (
-          <View style={[styles.dot, { backgroundColor: theme.accent }]} />
-        )}
-        <FixedText style={[styles.wordmark, { color: theme.ink2, fontFamily: theme.type.weight.monoMedium }]}>
-          CORVANE
-        </FixedText>
-        <Press
-          aria-label={copy.other.label}
-          hitSlop={LANGUAGE_SLOP}
-          onPress={() => setLang(copy.other.lang)}
-          style={({ pressed, hovered }) => [
-            styles.language,
-            { borderColor: theme.border },
-            (pressed || hovered) && { backgroundColor: alpha(theme.ink, 0.06) },
-          ]}
-        >
-          <FixedText style={{ color: theme.ink1, fontFamily: theme.type.weight.monoMedium, fontSize: 12 }}>
-            {copy.other.code}
-          </FixedText>
-        </Press>
-      </View>
-      <ScrollView
-        keyboardShouldPersistTaps="handled"
-        keyboardDismissMode="on-drag"
-        contentContainerStyle={[
-          styles.body,
-          { justifyContent: scrollJustify(tablet), paddingBottom: bottom + 24 },
-        ]}
+    <Screen header={<Header />}>
+      <Screen.Scroll
+        dismissKeyboard
+        gutter={20}
+        top={12}
+        style={[styles.body, { justifyContent: scrollJustify(tablet), paddingBottom: bottom + 24 }]}
       >
         <View style={styles.column}>
           <WelcomeBoko />
@@ -107,11 +80,9 @@ export function SignInModal() {
                 { backgroundColor: alpha(theme.accent, 0.12), borderColor: alpha(theme.accent, 0.45) },
               ]}
             >
-              <FixedText
-                style={[styles.noticeText, { color: theme.ink1, fontFamily: theme.type.family.sans }]}
-              >
+              <Txt size={13.5} line={20} color="ink1">
                 {copy.passEnded}
-              </FixedText>
+              </Txt>
             </View>
           )}
           <SignInSurface onDone={leaveScreen} />
@@ -125,9 +96,9 @@ export function SignInModal() {
               (pressed || hovered) && { backgroundColor: alpha(theme.ink, 0.06) },
             ]}
           >
-            <FixedText style={[styles.scanText, { color: theme.ink, fontFamily: theme.type.weight.medium }]}>
+            <Txt font="medium" size={14} align="center">
               {copy.scan}
-            </FixedText>
+            </Txt>
           </Press>
           {width >= DESKTOP_WIDTH && (
             <QuietButton
@@ -138,13 +109,54 @@ export function SignInModal() {
             />
           )}
         </View>
-      </ScrollView>
-    </KeyboardAvoidingView>
+      </Screen.Scroll>
+    </Screen>
+  )
+}
+
+function Header() {
+  const theme = useTheme()
+  const copy = useCopy()
+  const canReturn = useCanReturn()
+  return (
+    <View style={styles.header}>
+      {canReturn ? (
+        <Press aria-label={copy.back} hitSlop={BACK_SLOP} onPress={leaveScreen} style={styles.back}>
+          <Icon name="chevron" size={16} color={theme.ink1} style={styles.turned} />
+        </Press>
+      ) : (
+        <View style={[styles.dot, { backgroundColor: theme.accent }]} />
+      )}
+      <Txt fixed font="monoMedium" size={11} color="ink2" style={styles.wordmark}>
+        CORVANE
+      </Txt>
+      <Press
+        aria-label={copy.other.label}
+        hitSlop={LANGUAGE_SLOP}
+        onPress={() => setLang(copy.other.lang)}
+        style={({ pressed, hovered }) => [
+          styles.language,
+          { borderColor: theme.border },
+          (pressed || hovered) && { backgroundColor: alpha(theme.ink, 0.06) },
+        ]}
+      >
+        <Txt fixed font="monoMedium" color="ink1" size={12}>
+          {copy.other.code}
+        </Txt>
+      </Press>
+    </View>
   )
 }
 
 const styles = StyleSheet.create({
-  header: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 20, paddingBottom: 8 },
+  header: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    paddingHorizontal: 20,
+    paddingTop: 12,
+    paddingBottom: 8,
+  },
   back: {
     width: 32,
     height: 40,
@@ -155,7 +167,7 @@ const styles = StyleSheet.create({
   },
   turned: { transform: [{ rotate: '180deg' }] },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  wordmark: { flex: 1, fontSize: 11, letterSpacing: 3.5 },
+  wordmark: { flex: 1, letterSpacing: 3.5 },
   language: {
     width: 40,
     height: 36,
@@ -164,10 +176,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  body: { flexGrow: 1, alignItems: 'center', paddingHorizontal: 20, paddingTop: 12 },
+  body: { flexGrow: 1, alignItems: 'center' },
   column: { width: '100%', maxWidth: 420, gap: 24 },
   notice: { borderWidth: 1, borderRadius: 14, padding: 14 },
-  noticeText: { fontSize: 13.5, lineHeight: 20 },
   scan: {
     alignSelf: 'center',
     minHeight: 46,
@@ -177,5 +188,4 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  scanText: { fontSize: 14, textAlign: 'center' },
 })

@@ -1,16 +1,16 @@
 import { StyleSheet, View } from 'react-native'
+import { Appear } from '../controls/Appear'
 import { Field } from '../controls/Field'
-import { FixedText } from '../controls/FixedText'
 import { Seg } from '../controls/Seg'
+import { Hint, Txt } from '../controls/Txt'
 import { settings } from '../platform/settings'
 import { APP_BASE_URL } from '../service/origins'
 import type { SocialProvider } from '../session/signInClient'
 import { useTheme } from '../theme/useTheme'
-import { Appear } from './Appear'
 import { AppleSignInButton, useAppleSignInAvailable } from './AppleSignInButton'
 import { useAuthCopy } from './authCopy'
 import { HandoffCode } from './HandoffCode'
-import { ChoiceRow, GoButton, Hint, Problem, QuietButton } from './signInControls'
+import { ChoiceRow, GoButton, Problem, QuietButton } from './signInControls'
 import { canSubmit, wordsFor } from './signInForm'
 import { useSignInFlow } from './useSignInFlow'
 import { WorkspaceChooser } from './WorkspaceChooser'
@@ -56,7 +56,7 @@ export function SignInSurface({ onDone, appBaseUrl = APP_BASE_URL }: SignInSurfa
         <QuietButton label={copy.change} disabled={busy} onPress={flow.changeEmail} />
       )}
       {atStart && <SocialWays flow={flow} />}
-      {atStart && team && <Hint style={styles.centred}>{copy.managed}</Hint>}
+      {atStart && team && <Hint align="center">{copy.managed}</Hint>}
       <OtherWays flow={flow} />
       <QuietButton faint label={copy.legal} onPress={flow.openLegal} />
     </View>
@@ -65,7 +65,6 @@ export function SignInSurface({ onDone, appBaseUrl = APP_BASE_URL }: SignInSurfa
 
 /** What the chosen way asks for. */
 function WayBody({ flow }: { flow: Flow }) {
-  const theme = useTheme()
   const copy = useAuthCopy()
   const { way, team, email, sentTo, code, token, org, handoff } = flow.form
   if (way === 'code') {
@@ -104,9 +103,9 @@ function WayBody({ flow }: { flow: Flow }) {
   if (sentTo !== null) {
     return (
       <View style={styles.group}>
-        <FixedText style={[styles.sent, { color: theme.ink1, fontFamily: theme.type.weight.medium }]}>
+        <Txt font="medium" size={15} line={22} color="ink1">
           {`${copy.sent} · ${sentTo}`}
-        </FixedText>
+        </Txt>
         {/* No greatest length: a pasted code may come with blanks, which are taken out first. */}
         <Field
           label={copy.code}
@@ -200,8 +199,6 @@ function OtherWays({ flow }: { flow: Flow }) {
 const styles = StyleSheet.create({
   column: { gap: 14 },
   group: { gap: 10 },
-  sent: { fontSize: 15, lineHeight: 22 },
-  centred: { textAlign: 'center' },
   or: { flexDirection: 'row', alignItems: 'center', gap: 12, marginTop: 4 },
   line: { flex: 1, height: StyleSheet.hairlineWidth },
   extras: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 4 },

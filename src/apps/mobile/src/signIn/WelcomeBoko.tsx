@@ -2,16 +2,16 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated from 'react-native-reanimated'
 import Svg, { Ellipse } from 'react-native-svg'
+import { Appear } from '../controls/Appear'
 import { alpha } from '../controls/colour'
-import { FixedText } from '../controls/FixedText'
 import { Press } from '../controls/Press'
-import { useLang } from '../languages/language'
+import { Txt } from '../controls/Txt'
+import { defineCopy } from '../languages/defineCopy'
 import { Buddy } from '../mascot/Buddy'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
-import { Appear } from './Appear'
 
-const COPY = {
+const useCopy = defineCopy({
   en: {
     sayHello: 'Say hello to BOKO',
     hello: 'Hey, I’m BOKO. Give me a tap!',
@@ -32,19 +32,18 @@ const COPY = {
     subtitle: 'Для мыслей, больших планов\nи всего, что сделаем вместе.',
     topics: { idea: 'Есть идея', team: 'Мы команда' },
   },
-}
+})
 
 type Topic = 'hello' | 'idea' | 'team'
 
 /** The mascot greets who comes in, and has a word for a tap. */
 export function WelcomeBoko() {
   const theme = useTheme()
-  const copy = COPY[useLang()]
+  const copy = useCopy()
   const still = useStill()
   const [topic, setTopic] = useState<Topic>('hello')
   const [greeted, setGreeted] = useState(false)
   const [pressed, setPressed] = useState(false)
-  const { family, weight } = theme.type
 
   const line = topic === 'hello' && greeted ? copy.greeted : copy[topic]
 
@@ -85,18 +84,18 @@ export function WelcomeBoko() {
           style={[styles.bubble, { backgroundColor: theme.chrome, borderColor: theme.border }]}
         >
           <Appear key={line}>
-            <FixedText style={[styles.bubbleText, { color: theme.ink, fontFamily: weight.medium }]}>
+            <Txt fixed font="medium" size={13} line={18} align="center">
               {line}
-            </FixedText>
+            </Txt>
           </Appear>
         </View>
       </View>
-      <FixedText role="heading" style={[styles.title, { color: theme.ink, fontFamily: weight.bold }]}>
+      <Txt role="heading" font="bold" size={30} line={35} align="center" style={styles.title}>
         {copy.title}
-      </FixedText>
-      <FixedText style={[styles.subtitle, { color: theme.ink2, fontFamily: family.sans }]}>
+      </Txt>
+      <Txt size={14.5} line={21} align="center" color="ink2" style={styles.subtitle}>
         {copy.subtitle}
-      </FixedText>
+      </Txt>
       <View style={styles.topics}>
         {(['idea', 'team'] as const).map((name) => (
           <Press
@@ -110,9 +109,9 @@ export function WelcomeBoko() {
               (topic === name || state.pressed) && { backgroundColor: alpha(theme.accent, 0.1) },
             ]}
           >
-            <FixedText style={{ color: theme.ink1, fontFamily: weight.medium, fontSize: 13 }}>
+            <Txt fixed font="medium" color="ink1" size={13}>
               {`${copy.topics[name]} ↗`}
-            </FixedText>
+            </Txt>
           </Press>
         ))}
       </View>
@@ -134,9 +133,8 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     borderWidth: 1,
   },
-  bubbleText: { fontSize: 13, lineHeight: 18, textAlign: 'center' },
-  title: { fontSize: 30, lineHeight: 35, letterSpacing: -0.6, textAlign: 'center', marginTop: 20 },
-  subtitle: { fontSize: 14.5, lineHeight: 21, textAlign: 'center', marginTop: 8 },
+  title: { letterSpacing: -0.6, marginTop: 20 },
+  subtitle: { marginTop: 8 },
   topics: { flexDirection: 'row', flexWrap: 'wrap', justifyContent: 'center', gap: 8, marginTop: 16 },
   topic: { height: 34, paddingHorizontal: 14, justifyContent: 'center', borderRadius: 17, borderWidth: 1 },
 })

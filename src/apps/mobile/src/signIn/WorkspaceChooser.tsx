@@ -1,10 +1,10 @@
 import { StyleSheet, View } from 'react-native'
-import { FixedText } from '../controls/FixedText'
+import { Appear } from '../controls/Appear'
 import { Spinner } from '../controls/Spinner'
+import { Hint, Txt } from '../controls/Txt'
 import { useTheme } from '../theme/useTheme'
-import { Appear } from './Appear'
 import { useAuthCopy } from './authCopy'
-import { ChoiceRow, GoButton, Hint, Problem, QuietButton } from './signInControls'
+import { ChoiceRow, GoButton, Problem, QuietButton } from './signInControls'
 import type { SignInForm } from './signInForm'
 
 interface WorkspaceChooserProps {
@@ -29,12 +29,9 @@ export function WorkspaceChooser({
     <Appear style={styles.column}>
       <View style={styles.heading}>
         <View style={styles.headingTexts}>
-          <FixedText
-            role="heading"
-            style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-          >
+          <Txt role="heading" font="semibold" size={20}>
             {copy.spaces}
-          </FixedText>
+          </Txt>
           <Hint>{copy.spacesHint}</Hint>
         </View>
         {busy && <Spinner color={theme.accentText} />}
@@ -61,5 +58,4 @@ const styles = StyleSheet.create({
   column: { gap: 12 },
   heading: { flexDirection: 'row', alignItems: 'center', gap: 12 },
   headingTexts: { flex: 1, gap: 4 },
-  title: { fontSize: 20 },
 })

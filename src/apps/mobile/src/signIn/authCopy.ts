@@ -1,4 +1,4 @@
-import { useLang } from '../languages/language'
+import { defineCopy } from '../languages/defineCopy'
 import { SERVICE_WEB_ORIGIN } from '../service/origins'
 
 const appHost = new URL(SERVICE_WEB_ORIGIN).host
@@ -167,7 +167,5 @@ const ru: AuthCopy = {
   processing: 'Секунду…',
 }
 
-const AUTH_COPY = { en, ru }
-
 /** The words of signing in and of the account terms, in the current language. */
-export const useAuthCopy = (): AuthCopy => AUTH_COPY[useLang()]
+export const useAuthCopy = defineCopy<AuthCopy>({ en, ru })

@@ -1,14 +1,13 @@
-import type { ReactNode } from 'react'
-import { StyleSheet, type TextProps, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
+import { Appear } from '../controls/Appear'
 import { alpha, darken, lighten } from '../controls/colour'
-import { FixedText } from '../controls/FixedText'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
 import { Spinner } from '../controls/Spinner'
+import { Hint, Txt } from '../controls/Txt'
 import { VGradient } from '../controls/VGradient'
 import { type Theme, useTheme } from '../theme/useTheme'
-import { Appear } from './Appear'
 
 interface ActionProps {
   label: string
@@ -18,7 +17,7 @@ interface ActionProps {
 
 /** The one button that goes on from here. */
 export function GoButton({ label, onPress, disabled, busy }: ActionProps & { busy: boolean }) {
-  const { primary, radii, type } = useTheme()
+  const { primary, radii } = useTheme()
   const ink = darken(primary, 0.64)
   return (
     <Press
@@ -42,12 +41,18 @@ export function GoButton({ label, onPress, disabled, busy }: ActionProps & { bus
       {busy ? (
         <Spinner color={ink} />
       ) : (
-        <FixedText
+        <Txt
           numberOfLines={2}
-          style={[styles.goText, { color: ink, fontFamily: type.weight.semibold }]}
+          fixed
+          font="semibold"
+          size={15.5}
+          line={20}
+          align="center"
+          color={ink}
+          style={styles.goText}
         >
           {label}
-        </FixedText>
+        </Txt>
       )}
       {!busy && <Icon name="chevron" size={14} color={ink} />}
     </Press>
@@ -56,18 +61,16 @@ export function GoButton({ label, onPress, disabled, busy }: ActionProps & { bus
 
 /** A way aside, as a line of text; a faint one for what hardly anybody needs. */
 export function QuietButton({ label, onPress, disabled, faint }: ActionProps & { faint?: boolean }) {
-  const { accentText, ink2, type } = useTheme()
   return (
     <Press aria-label={label} disabled={disabled} hitSlop={4} onPress={onPress} style={styles.quiet}>
-      <FixedText
-        style={[
-          styles.quietText,
-          { color: faint || disabled ? ink2 : accentText, fontFamily: type.weight.medium },
-          disabled && styles.dimmed,
-        ]}
+      <Txt
+        font="medium"
+        color={faint || disabled ? 'ink2' : 'accentText'}
+        align="center"
+        style={disabled && styles.dimmed}
       >
         {label}
-      </FixedText>
+      </Txt>
     </Press>
   )
 }
@@ -93,28 +96,16 @@ export function ChoiceRow({ label, onPress, disabled, tile }: ActionProps & { ti
     >
       {tile !== undefined && (
         <View style={[styles.tile, { backgroundColor: alpha(theme.accent, 0.12) }]}>
-          <FixedText style={{ color: theme.accentText, fontFamily: theme.type.weight.bold, fontSize: 15 }}>
+          <Txt fixed font="bold" color="accentText" size={15}>
             {tile}
-          </FixedText>
+          </Txt>
         </View>
       )}
-      <FixedText
-        numberOfLines={1}
-        style={{ flex: 1, color: theme.ink, fontFamily: theme.type.weight.medium, fontSize: 15 }}
-      >
+      <Txt numberOfLines={1} font="medium" size={15} style={{ flex: 1 }}>
         {label}
-      </FixedText>
+      </Txt>
       <Icon name="chevron" size={14} color={theme.ink3} />
     </Press>
-  )
-}
-
-export function Hint({ children, style, ...rest }: TextProps & { children: ReactNode }) {
-  const { ink2, type } = useTheme()
-  return (
-    <FixedText {...rest} style={[styles.hint, { color: ink2, fontFamily: type.family.sans }, style]}>
-      {children}
-    </FixedText>
   )
 }
 
@@ -124,7 +115,7 @@ export const warningInk = ({ neg, scheme }: Theme): string => (scheme === 'light
 /** What went wrong, said aloud to who cannot see it. */
 export function Problem({ children }: { children: string }) {
   const theme = useTheme()
-  const { neg, radii, type } = theme
+  const { neg, radii } = theme
   return (
     <Appear key={children}>
       <View
@@ -132,9 +123,9 @@ export function Problem({ children }: { children: string }) {
         aria-live="assertive"
         style={[styles.problem, { backgroundColor: alpha(neg, 0.1), borderRadius: radii[10] }]}
       >
-        <FixedText style={[styles.hint, { color: warningInk(theme), fontFamily: type.weight.medium }]}>
+        <Hint font="medium" color={warningInk(theme)}>
           {children}
-        </FixedText>
+        </Hint>
       </View>
     </Appear>
   )
@@ -151,7 +142,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     overflow: 'hidden',
   },
-  goText: { flexShrink: 1, fontSize: 15.5, lineHeight: 20, textAlign: 'center' },
+  goText: { flexShrink: 1 },
   dimmed: { opacity: 0.5 },
   quiet: {
     alignSelf: 'center',
@@ -160,7 +151,6 @@ const styles = StyleSheet.create({
     borderRadius: 10,
     justifyContent: 'center',
   },
-  quietText: { fontSize: 14, textAlign: 'center' },
   row: {
     minHeight: 52,
     paddingHorizontal: 14,
@@ -171,6 +161,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   tile: { width: 34, height: 34, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
-  hint: { fontSize: 13.5, lineHeight: 20 },
   problem: { paddingHorizontal: 14, paddingVertical: 10 },
 })

@@ -16,13 +16,20 @@ export function useCameraAccess(): [CameraAccess, () => Promise<void>] {
   return [access, async () => void (await request())]
 }
 
+export interface QrCameraProps {
+  onText: (text: string) => void
+  /** The camera did not start: the device has none, or another app holds it. */
+  onFailure: () => void
+}
+
 /** The live picture of the back camera; tells the text of every QR code that it sees, again and again. */
-export function QrCamera({ onText }: { onText: (text: string) => void }) {
+export function QrCamera({ onText, onFailure }: QrCameraProps) {
   return (
     <CameraView
       facing="back"
       barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
       onBarcodeScanned={({ data }) => onText(data ?? '')}
+      onMountError={() => onFailure()}
       style={StyleSheet.absoluteFill}
     />
   )

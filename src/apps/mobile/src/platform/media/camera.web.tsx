@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import type { CameraAccess } from './camera'
+import type { CameraAccess, QrCameraProps } from './camera'
 
 interface Detector {
   detect(source: HTMLVideoElement): Promise<{ rawValue: string }[]>
@@ -46,9 +46,10 @@ export function useCameraAccess(): [CameraAccess, () => Promise<void>] {
   return [access, request]
 }
 
-export function QrCamera({ onText }: { onText: (text: string) => void }) {
+export function QrCamera({ onText, onFailure }: QrCameraProps) {
   const picture = useRef<HTMLVideoElement>(null)
   const tell = useEffectEvent(onText)
+  const fail = useEffectEvent(onFailure)
 
   useEffect(() => {
     const video = picture.current
@@ -73,7 +74,11 @@ export function QrCamera({ onText }: { onText: (text: string) => void }) {
       await video.play()
       await look()
     }
-    start().catch((failure) => console.warn('[camera] could not be opened', failure))
+    start().catch((failure) => {
+      if (closed) return
+      console.warn('[camera] could not be opened', failure)
+      fail()
+    })
     return () => {
       closed = true
       clearTimeout(timer)

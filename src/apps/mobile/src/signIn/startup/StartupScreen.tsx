@@ -1,14 +1,16 @@
 import { useRouter } from 'expo-router'
-import { ScrollView, StyleSheet, Text, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 import { useInsets } from '../../controls/frame/insets'
+import { links } from '../../controls/frame/links'
 import { Icon } from '../../controls/Icon'
 import { Press } from '../../controls/Press'
-import { useLang } from '../../languages/language'
+import { Txt } from '../../controls/Txt'
+import { defineCopy } from '../../languages/defineCopy'
 import { useTheme } from '../../theme/useTheme'
 import { LoadingMark } from './LoadingMark'
 import { startupSizes } from './startupSizes'
 
-const COPY = {
+const useCopy = defineCopy({
   en: {
     space: 'YOUR PERSONAL SPACE',
     tagline: 'Everything that matters. Together.',
@@ -23,16 +25,15 @@ const COPY = {
     note: 'Заметка на устройстве',
     promise: 'Мысли, планы и дела, связанные воедино.',
   },
-}
+})
 
 /** What the person sees until the app knows whether somebody is signed in. */
 export function StartupScreen({ compact = false }: { compact?: boolean }) {
   const theme = useTheme()
-  const copy = COPY[useLang()]
+  const copy = useCopy()
   const insets = useInsets()
   const { width, height } = useWindowDimensions()
   const { mark, title, space } = startupSizes(width, height)
-  const { medium, semibold } = theme.type.weight
   return (
     <ScrollView
       style={{ flex: 1, backgroundColor: theme.bg }}
@@ -43,35 +44,36 @@ export function StartupScreen({ compact = false }: { compact?: boolean }) {
     >
       <View style={[styles.heading, { borderBottomColor: theme.hairline }]}>
         <View style={[styles.headingDot, { backgroundColor: theme.accentText }]} />
-        <Text style={[styles.headingText, { color: theme.ink3, fontFamily: semibold }]}>{copy.space}</Text>
+        <Txt font="semibold" size={10} color="ink3" style={styles.headingText}>
+          {copy.space}
+        </Txt>
       </View>
 
       <View style={[styles.centre, { paddingVertical: space }]}>
         <LoadingMark size={mark} orbit />
-        <Text
-          role="heading"
-          style={{ color: theme.ink, fontFamily: medium, fontSize: title, letterSpacing: -1.8, marginTop: 8 }}
-        >
-          Corvane<Text style={{ color: theme.accentText }}>.</Text>
-        </Text>
-        <Text style={[styles.tagline, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
+        <Txt role="heading" font="medium" size={title} style={{ letterSpacing: -1.8, marginTop: 8 }}>
+          Corvane<Txt color="accentText">.</Txt>
+        </Txt>
+        <Txt size={15} align="center" color="ink2" style={styles.tagline}>
           {copy.tagline}
-        </Text>
+        </Txt>
         <View
           role="status"
           aria-live="polite"
           style={[styles.pill, { backgroundColor: theme.surface, borderColor: theme.border }]}
         >
           <View style={[styles.pillDot, { backgroundColor: theme.accent }]} />
-          <Text style={[styles.pillText, { color: theme.ink1, fontFamily: medium }]}>{copy.opening}</Text>
+          <Txt font="medium" size={12} color="ink1">
+            {copy.opening}
+          </Txt>
         </View>
       </View>
 
       <View style={styles.footer}>
         {!compact && <NoteButton label={copy.note} />}
-        <Text style={[styles.promise, { color: theme.ink3, fontFamily: theme.type.family.sans }]}>
+        <Txt size={11} align="center" color="ink3">
           {copy.promise}
-        </Text>
+        </Txt>
       </View>
     </ScrollView>
   )
@@ -85,17 +87,19 @@ function NoteButton({ label }: { label: string }) {
     <Press
       shrinks
       aria-label={label}
-      onPress={() => router.push('/note?local=1')}
+      onPress={() => router.push(links.note({ local: 1 }))}
       style={({ pressed }) => [
         styles.note,
         { backgroundColor: pressed ? theme.bg2 : theme.surface, borderColor: theme.border },
       ]}
     >
       <Icon name="plus" color={theme.accentText} />
-      <Text style={[styles.noteText, { color: theme.ink, fontFamily: theme.type.weight.medium }]}>
+      <Txt font="medium" size={14.5} style={styles.noteText}>
         {label}
-      </Text>
-      <Text style={[styles.noteSign, { color: theme.ink3 }]}>↗</Text>
+      </Txt>
+      <Txt size={16} color="ink3">
+        ↗
+      </Txt>
     </Press>
   )
 }
@@ -110,9 +114,9 @@ const styles = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
   headingDot: { width: 5, height: 5, borderRadius: 2.5 },
-  headingText: { fontSize: 10, letterSpacing: 2.2 },
+  headingText: { letterSpacing: 2.2 },
   centre: { alignItems: 'center' },
-  tagline: { fontSize: 15, textAlign: 'center', marginTop: 4 },
+  tagline: { marginTop: 4 },
   pill: {
     flexDirection: 'row',
     alignItems: 'center',
@@ -124,7 +128,6 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   pillDot: { width: 6, height: 6, borderRadius: 3 },
-  pillText: { fontSize: 12 },
   footer: { alignSelf: 'center', width: '100%', maxWidth: 320, gap: 14 },
   note: {
     flexDirection: 'row',
@@ -135,7 +138,5 @@ const styles = StyleSheet.create({
     borderRadius: 16,
     borderWidth: 1,
   },
-  noteSign: { fontSize: 16 },
-  noteText: { flex: 1, fontSize: 14.5 },
-  promise: { fontSize: 11, textAlign: 'center' },
+  noteText: { flex: 1 },
 })
