@@ -1,5 +1,6 @@
 import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, relative } from 'node:path'
+import { manifestFaults } from './checks/manifest.mjs'
 import { BUILD, bin, buildWeb, findChromium, freePort, ROOT, run, say } from './tools.mjs'
 
 const MOBILE = join(ROOT, 'src/apps/mobile')
@@ -15,6 +16,9 @@ const logOf = (name) => join(BUILD, 'logs', `${name}.log`)
 
 /** A step that either holds or does not. */
 const whole = ({ code, output }) => (code === 0 ? { passed: 1, failed: 0 } : { passed: 0, failed: 1, output })
+
+/** A step that holds when it names no fault. */
+const faultless = (faults) => whole({ code: faults.length, output: faults.join('\n') })
 
 /** What a test tool reports; one that did not get as far as a report has failed as a whole. */
 function countsOf(report, done, count) {
@@ -41,6 +45,18 @@ function journeyCounts({ stats }, { code, output }) {
   }
 }
 
+async function runJest(name, options = [], env = {}) {
+  const report = join(BUILD, `${name}.json`)
+  rmSync(report, { force: true })
+  // The tests wait for what happens, never for a time: on a busy machine that takes longer, not for ever.
+  const args = [...options, '--json', `--outputFile=${report}`, '--silent', '--testTimeout=60000']
+  const done = await run(bin('jest'), args, { log: logOf(name), env: { ...QUIET, ...env } })
+  return countsOf(report, done, jestCounts)
+}
+
+const runScript = async (name) =>
+  whole(await run(process.execPath, [join(ROOT, `scripts/checks/${name}.mjs`)], { log: logOf(name) }))
+
 /** Each check answers { passed, failed, output }. */
 const CHECKS = {
   types: async () => {
@@ -56,14 +72,13 @@ const CHECKS = {
     }))
   },
   lint: async () => whole(await run(bin('biome'), ['ci', '--colors=off'], { log: logOf('lint') })),
-  unit: async () => {
-    const report = join(BUILD, 'unit.json')
-    rmSync(report, { force: true })
-    // The tests wait for what happens, never for a time: on a busy machine that takes longer, not for ever.
-    const args = ['--json', `--outputFile=${report}`, '--silent', '--testTimeout=60000']
-    const done = await run(bin('jest'), args, { log: logOf('unit'), env: QUIET })
-    return countsOf(report, done, jestCounts)
-  },
+  compiler: () => runScript('compiler'),
+  unit: () => runJest('unit'),
+  // The app's polls and sockets outlive its last screen, as they do on a phone.
+  phone: async () =>
+    runJest('phone', ['-c', join(MOBILE, 'phone/jest.config.js'), '--forceExit'], {
+      PHONE_PORT: String(await freePort(4400)),
+    }),
   web: async () => whole(await buildWeb(logOf('web'))),
   android: async () => {
     const out = join(BUILD, 'android')
@@ -79,7 +94,8 @@ const CHECKS = {
       cpSync(join(MOBILE, name), join(scratch, name), { recursive: true })
     }
     const args = ['prebuild', '--platform', 'android', '--no-install']
-    return whole(await run(bin('expo'), args, { cwd: scratch, log: logOf('native'), env: QUIET }))
+    const done = await run(bin('expo'), args, { cwd: scratch, log: logOf('native'), env: QUIET })
+    return done.code ? whole(done) : faultless(await manifestFaults(scratch))
   },
   journeys: async () => {
     const report = join(BUILD, 'journeys.json')
@@ -97,7 +113,7 @@ const CHECKS = {
 }
 
 /** What must be done before, and what shares the processor badly with a browser that is being watched. */
-const ROUNDS = [['types', 'lint', 'web'], ['unit', 'android', 'native'], ['journeys']]
+const ROUNDS = [['types', 'lint', 'compiler', 'web'], ['unit', 'android', 'native', 'phone'], ['journeys']]
 
 /** Runs the named checks, or all; prints how each went and the sum; true when nothing failed. */
 export async function runChecks(names = Object.keys(CHECKS)) {

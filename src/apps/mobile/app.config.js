@@ -18,12 +18,12 @@ const extra = {
     dev: env('CORVANE_DEV_ORIGIN', 'https://app.dev.corvane.example'),
   },
   mobileHosts: {
-    prod: 'm.corvane.example',
-    staging: 'm.staging.corvane.example',
-    dev: 'm.dev.corvane.example',
-    devPreview: 'preview.m.dev.corvane.example',
+    prod: env('CORVANE_PROD_MOBILE_HOST', 'm.corvane.example'),
+    staging: env('CORVANE_STAGING_MOBILE_HOST', 'm.staging.corvane.example'),
+    dev: env('CORVANE_DEV_MOBILE_HOST', 'm.dev.corvane.example'),
+    devPreview: env('CORVANE_PREVIEW_MOBILE_HOST', 'preview.m.dev.corvane.example'),
   },
-  stagingDomain: 'staging.corvane.example',
+  stagingDomain: env('CORVANE_STAGING_DOMAIN', 'staging.corvane.example'),
   siteOrigin: env('CORVANE_SITE_ORIGIN', 'https://corvane.example'),
   apiTokenPrefix: 'crvapi_',
   demoOrigin: 'https://edge.corvane.invalid',
@@ -34,21 +34,25 @@ const extra = {
 
 // Built into the app, so that the phone need not load them at start.
 const FONTS = [
-  'manrope/500Medium/Manrope_500Medium',
-  'manrope/600SemiBold/Manrope_600SemiBold',
-  'manrope/700Bold/Manrope_700Bold',
-  'manrope/800ExtraBold/Manrope_800ExtraBold',
-  'jetbrains-mono/400Regular/JetBrainsMono_400Regular',
-  'jetbrains-mono/500Medium/JetBrainsMono_500Medium',
-  'jetbrains-mono/700Bold/JetBrainsMono_700Bold',
-].map((file) => require.resolve(`@expo-google-fonts/${file}.ttf`))
+  ...['500Medium', '600SemiBold', '700Bold', '800ExtraBold'].map((cut) =>
+    require.resolve(`@expo-google-fonts/manrope/${cut}/Manrope_${cut}.ttf`),
+  ),
+  ...['400Regular', '500Medium', '700Bold'].map((cut) => `./assets/fonts/JetBrainsMono_${cut}.ttf`),
+]
+
+// Android hands over their links once each host serves /.well-known/assetlinks.json with the app's signing key.
+const LINK_HOSTS = [
+  ...Object.values(extra.appOrigins).map((origin) => new URL(origin).hostname),
+  ...[extra.mobileHosts.prod, extra.mobileHosts.staging, extra.mobileHosts.dev],
+]
 
 /** @type {import('expo/config').ExpoConfig} */
 module.exports = {
   name: 'Corvane',
   slug: 'corvane',
   version: VERSION,
-  scheme: ['corvane', 'corvane-mobile', 'corvane-dev', 'corvane-staging'],
+  // One text, as the plugins of other packages expect it; the other schemes stand under `android`.
+  scheme: 'corvane',
   orientation: 'default',
   userInterfaceStyle: 'automatic',
   icon: './assets/icon.png',
@@ -58,10 +62,23 @@ module.exports = {
     package: 'example.corvane.mobile',
     versionCode: ANDROID_VERSION_CODE,
     adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#f2bb25' },
+    scheme: ['corvane-mobile', 'corvane-dev', 'corvane-staging'],
+    intentFilters: [
+      {
+        action: 'VIEW',
+        autoVerify: true,
+        category: ['BROWSABLE', 'DEFAULT'],
+        data: LINK_HOSTS.map((host) => ({ scheme: 'https', host, pathPrefix: '/link/' })),
+      },
+    ],
+    // The project's template and some packages ask for these; the app needs none of them.
+    blockedPermissions: ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'].map(
+      (name) => `android.permission.${name}`,
+    ),
   },
   web: { output: 'single', bundler: 'metro', favicon: './assets/favicon.png' },
   plugins: [
-    ['expo-router', { root: './routes', asyncRoutes: { web: true, default: false } }],
+    ['expo-router', { root: './routes', sitemap: false, asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
     'expo-secure-store',
     ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 160, backgroundColor: '#0f1216' }],

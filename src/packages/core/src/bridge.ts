@@ -27,8 +27,15 @@ export interface Bridge {
   streams?: RunnerStreams
 }
 
+let plainFetch: Transport = (url, init) => fetch(url, init)
+
 /** The plain HTTP client of the platform. */
-export const platformFetch: Transport = (url, init) => fetch(url, init)
+export const platformFetch: Transport = (url, init) => plainFetch(url, init)
+
+/** For a platform whose global `fetch` is not the client to use. */
+export function installPlatformFetch(transport: Transport): void {
+  plainFetch = transport
+}
 
 let bridge: Bridge = { fetch: platformFetch }
 

@@ -1,4 +1,4 @@
-import { installBridge, type Transport } from '@corvane/core/bridge'
+import { installBridge, installPlatformFetch, type Transport } from '@corvane/core/bridge'
 import { nodeProxyURL } from '@corvane/core/machines/nodes'
 import { type Answer, type Peer, peer } from '@corvane/core/peer'
 import { Refusal } from '@corvane/core/refusal'
@@ -22,6 +22,7 @@ export const relayFetch: Transport = (url, init = {}) => {
   return http(url, hasNoToken && isToService ? { credentials: 'include', ...init } : init)
 }
 
+installPlatformFetch(http)
 installBridge({ fetch: relayFetch })
 
 /** A machine, for the doors that no client covers. It holds the token of this moment: make one for each request. */

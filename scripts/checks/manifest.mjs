@@ -1,0 +1,39 @@
+import { createRequire } from 'node:module'
+import { join } from 'node:path'
+
+const SCHEMES = ['corvane', 'corvane-mobile', 'corvane-dev', 'corvane-staging']
+const BLOCKED = ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE']
+
+/** What the manifest of the generated Android project in `project` lacks, as sentences. */
+export async function manifestFaults(project) {
+  const require = createRequire(join(project, 'package.json'))
+  const { Manifest } = require('expo/config-plugins').AndroidConfig
+  const { appOrigins, mobileHosts } = require('./app.config.js').extra
+  const file = await Manifest.readAndroidManifestAsync(
+    join(project, 'android/app/src/main/AndroidManifest.xml'),
+  )
+
+  const links = Manifest.getMainActivityOrThrow(file)['intent-filter'].flatMap(({ $, data = [] }) =>
+    data.map((entry) => ({ ...$, ...entry.$ })),
+  )
+  const opens = (wanted) =>
+    links.some((link) => Object.entries(wanted).every(([name, value]) => link[`android:${name}`] === value))
+  const hosts = ['prod', 'staging', 'dev'].flatMap((env) => [
+    new URL(appOrigins[env]).hostname,
+    mobileHosts[env],
+  ])
+  const isBlocked = (name) =>
+    file.manifest['uses-permission'].some(
+      ({ $ }) => $['android:name'] === `android.permission.${name}` && $['tools:node'] === 'remove',
+    )
+
+  return [
+    ...SCHEMES.filter((scheme) => !opens({ scheme })).map(
+      (scheme) => `${scheme}: links do not reach the app`,
+    ),
+    ...hosts
+      .filter((host) => !opens({ scheme: 'https', host, pathPrefix: '/link/', autoVerify: 'true' }))
+      .map((host) => `https://${host}/link/ does not reach the app`),
+    ...BLOCKED.filter((name) => !isBlocked(name)).map((name) => `the permission ${name} is not blocked`),
+  ]
+}

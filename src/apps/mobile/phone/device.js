@@ -1,0 +1,25 @@
+// Stands in for the native side of packages. One that throws on import in Jest gets its stand-in here.
+require('react-native-gesture-handler/jestSetup')
+
+jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
+
+jest.mock('expo-secure-store', () => {
+  const kept = new Map()
+  const checked = (key) => {
+    if (!/^[\w.-]+$/.test(key)) throw new Error(`Invalid key provided to SecureStore: ${key}`)
+    return key
+  }
+  return {
+    getItemAsync: async (key) => kept.get(checked(key)) ?? null,
+    setItemAsync: async (key, value) => void kept.set(checked(key), value),
+    deleteItemAsync: async (key) => void kept.delete(checked(key)),
+  }
+})
+
+jest.mock('expo-crypto', () => ({
+  randomUUID: () => require('node:crypto').randomUUID(),
+  getRandomBytes: (count) => new Uint8Array(require('node:crypto').randomBytes(count)),
+}))
+
+// The phone's engine has none.
+delete Array.prototype.toSorted

@@ -1,0 +1,20 @@
+const { transformIgnorePatterns } = require('../jest.config')
+
+// The whole app as the phone's bundler sees it: Android's files, compiled components, no fakes above the device.
+module.exports = {
+  displayName: 'phone',
+  rootDir: '..',
+  preset: 'jest-expo/android',
+  testMatch: ['<rootDir>/phone/*.test.tsx'],
+  setupFiles: ['<rootDir>/phone/network.js', '<rootDir>/jest.setup.js', '<rootDir>/phone/device.js'],
+  transformIgnorePatterns,
+  transform: {
+    '\\.[jt]sx?$': [
+      'babel-jest',
+      {
+        caller: { name: 'metro', bundler: 'metro', platform: 'android', supportsReactCompiler: true },
+        plugins: [require.resolve('./importAsRequire.js')],
+      },
+    ],
+  },
+}

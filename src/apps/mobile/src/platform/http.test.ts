@@ -1,0 +1,57 @@
+import { fetch as deviceFetch } from 'expo/fetch'
+import { http } from './http'
+
+jest.unmock('./http')
+jest.mock('expo/fetch', () => ({ fetch: jest.fn() }))
+
+const BYTES = new TextEncoder().encode('ёж 1')
+
+/** As the device answers: its readers give whatever came, and only its stream tells of a break. */
+function answer({ headers = {}, isCut = false, status = 200 }) {
+  const pieces = isCut ? [BYTES.slice(0, 4)] : [BYTES.slice(0, 1), BYTES.slice(1)]
+  const came = Buffer.concat(pieces)
+  const read = async () => {
+    if (!pieces.length && isCut) throw new Error('unexpected end of stream')
+    return { done: !pieces.length, value: pieces.shift() }
+  }
+  jest.mocked(deviceFetch).mockResolvedValue({
+    status,
+    headers: new Headers(headers),
+    body: { getReader: () => ({ read }) },
+    text: async () => came.toString(),
+    arrayBuffer: async () => new Uint8Array(came).buffer,
+  } as never)
+}
+
+const ask = (init?: RequestInit) => http('https://app.example/', init)
+
+describe.each([
+  ['of a told size', { 'content-length': '6' }],
+  ['of no told size', {}],
+  ['that travelled packed', { 'content-length': '26', 'content-encoding': 'br' }],
+])('a body %s', (_, headers) => {
+  test('is read whole', async () => {
+    answer({ headers })
+    expect(await (await ask()).text()).toBe('ёж 1')
+    answer({ headers })
+    expect([...new Uint8Array(await (await ask()).arrayBuffer())]).toEqual([...BYTES])
+  })
+
+  test.each(['text', 'arrayBuffer'] as const)('fails in %s() when it is cut off', async (reader) => {
+    answer({ headers, isCut: true })
+    await expect((await ask())[reader]()).rejects.toThrow(TypeError)
+  })
+
+  test('counts as aborted when its request is', async () => {
+    answer({ headers, isCut: true })
+    const stop = new AbortController()
+    const response = await ask({ signal: stop.signal })
+    stop.abort()
+    await expect(response.text()).rejects.toMatchObject({ name: 'AbortError' })
+  })
+})
+
+test('the size told to a HEAD request promises no body', async () => {
+  answer({ headers: { 'content-length': '900' } })
+  await expect((await ask({ method: 'HEAD' })).text()).resolves.toBeDefined()
+})
