@@ -5,10 +5,12 @@ import { act, render, screen, waitFor } from '@testing-library/react-native'
 import { ExpoRoot, router } from 'expo-router'
 import requireContext from 'expo-router/build/testing-library/require-context-ponyfill'
 import { Platform, StyleSheet } from 'react-native'
-import { HubControl } from '../../hub/src/controlClient'
 import { queryClient } from '../src/data/queryClient'
 import { saveSession } from '../src/session/storedSession'
 
+// Without its types: they would pull the whole hub into the app's type check, among the phone's globals.
+const { hubControl } = require('../../hub/src/controlClient')
+// biome-ignore lint/suspicious/noReactNativeDeepImports: the list of styles is published nowhere else
 const PHONE_STYLES = require('react-native/Libraries/Components/View/ReactNativeStyleAttributes').default
 const PATIENCE = { timeout: 60_000 }
 
@@ -19,7 +21,7 @@ const paths = routes
   .map((file) => file.replace(/^\.|\/\(tabs\)|(index)?\.tsx$/g, '').replace(/\[\w+\]|\+/, 'x'))
 
 const key = randomUUID()
-const control = new HubControl({ url: process.env.CORVANE_APP_ORIGIN!, key }, 'phone@corvane.example')
+const control = hubControl({ url: process.env.CORVANE_APP_ORIGIN!, key }, 'phone@corvane.example')
 let hub: ChildProcess
 
 beforeAll(async () => {
@@ -68,7 +70,7 @@ test('every route is drawn on Android without a fault', async () => {
   await screen.findAllByLabelText(/Machines/, {}, PATIENCE)
   const [machine] = await control.machines()
   for (path of paths) {
-    act(() => router.push(`${path}?node=${machine!.id}&ws=example` as never))
+    act(() => router.push(`${path}?node=${machine.id}&ws=example` as never))
     await settle()
     for (const fault of faultsOnScreen()) note(fault)
     if (router.canGoBack()) act(() => router.back())
