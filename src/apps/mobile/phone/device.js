@@ -1,6 +1,9 @@
 // Stands in for the native side of packages. One that throws on import in Jest gets its stand-in here.
 require('react-native-gesture-handler/jestSetup')
 
+// The real one takes its style animations off the views, so that those on a plain view are found.
+jest.unmock('react-native-reanimated')
+
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
 jest.mock('expo-secure-store', () => {
