@@ -1,12 +1,12 @@
 import type { PairOffer } from '@corvane/core/machines/nodes'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
-import { Card, Copyable, Heading, Hint, Tag } from '../controls/cards/cardParts'
+import { Card, Copyable, Tag } from '../controls/cards/cardParts'
+import { Heading, Hint, Txt } from '../controls/Txt'
 import { Unfold } from '../controls/Unfold'
 import { useClock } from '../controls/useClock'
 import type { usePairNode } from '../data/portQueries'
 import { useT } from '../languages/useT'
-import { useTheme } from '../theme/useTheme'
 import { describeError } from './describeError'
 import { minutesLeft } from './devicesModel'
 
@@ -15,16 +15,15 @@ const CLOCK_MS = 30_000
 /** How to connect a computer, and the code for it. The request is the screen's, which may move this section. */
 export function ConnectSection({ pair }: { pair: ReturnType<typeof usePairNode> }) {
   const t = useT()
-  const theme = useTheme()
   return (
     <View>
       <Card>
         <Heading>{t('conn.how')}</Heading>
         <Hint>
           {t('conn.how.p1')}
-          <Text style={{ color: theme.ink, fontFamily: theme.type.weight.semibold }}>
+          <Txt font="semibold" color="ink">
             {t('conn.how.strong')}
-          </Text>
+          </Txt>
           {t('conn.how.p2')}
         </Hint>
         <Button
@@ -34,7 +33,11 @@ export function ConnectSection({ pair }: { pair: ReturnType<typeof usePairNode> 
           disabled={pair.isPending}
           onPress={() => pair.mutate()}
         />
-        {pair.isError && <Hint tone="neg">{describeError(pair.error, t)}</Hint>}
+        {pair.isError && (
+          <Hint role="status" color="neg">
+            {describeError(pair.error, t)}
+          </Hint>
+        )}
       </Card>
       <Unfold open={Boolean(pair.data)}>
         <View style={styles.below}>{pair.data && <CodeCard offer={pair.data} />}</View>

@@ -4,7 +4,9 @@ import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { CardHeader } from '../controls/cards/CardHeader'
 import { Confirm } from '../controls/cards/Confirm'
-import { Card, Hint, Loading, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { Card, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { Loaded } from '../controls/Loaded'
+import { Hint } from '../controls/Txt'
 import { Unfold } from '../controls/Unfold'
 import {
   useApproveNode,
@@ -144,18 +146,18 @@ export function MachineCard({ machine, here }: MachineCardProps) {
 
 function Presence({ id }: { id: string }) {
   const presence = useNodePresence(id)
-  if (presence.data) {
-    return (
-      <View style={styles.presence}>
-        <Hint strong>{presenceLine(presence.data)}</Hint>
-        <Hint>{presenceHistoryLine(presence.data)}</Hint>
-      </View>
-    )
-  }
-  if (presence.isError) {
-    return <Hint>{COPY.noPresence(errorText(presence.error))}</Hint>
-  }
-  return <Loading />
+  return (
+    <Loaded query={presence} failed={(error) => <Hint>{COPY.noPresence(errorText(error))}</Hint>}>
+      {(history) => (
+        <View style={styles.presence}>
+          <Hint font="medium" color="ink">
+            {presenceLine(history)}
+          </Hint>
+          <Hint>{presenceHistoryLine(history)}</Hint>
+        </View>
+      )}
+    </Loaded>
+  )
 }
 
 const styles = StyleSheet.create({

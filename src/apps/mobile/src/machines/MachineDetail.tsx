@@ -1,19 +1,20 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { router } from 'expo-router'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useMachineThreads } from '../agents/machineThreads'
 import type { ThreadRow } from '../agents/threads'
 import { handPrompt } from '../chat/promptHandoff'
 import { Small } from '../controls/cards/Small'
 import { alpha } from '../controls/colour'
-import { FixedText } from '../controls/FixedText'
+import { links } from '../controls/frame/links'
 import { Press } from '../controls/Press'
+import { Hint, Txt } from '../controls/Txt'
 import { useWakeNode } from '../data/portQueries'
 import { useLang } from '../languages/language'
 import { useTheme } from '../theme/useTheme'
-import { machineHref, threadHref } from './machineLinks'
+import { threadHref } from './machineLinks'
 import { askBokoAbout, type MachineState } from './machineState'
-import { COPY } from './machinesCopy'
+import { useCopy } from './machinesCopy'
 
 const THREADS_SHOWN = 4
 
@@ -28,7 +29,7 @@ interface MachineDetailProps {
 /** What an open machine card holds. */
 export function MachineDetail({ node, state, name, waiting }: MachineDetailProps) {
   const lang = useLang()
-  const say = COPY[lang]
+  const say = useCopy()
   const wake = useWakeNode()
   const online = state === 'online'
   const threads = useMachineThreads(online ? node.id : null)
@@ -37,7 +38,7 @@ export function MachineDetail({ node, state, name, waiting }: MachineDetailProps
   const askBoko = () => {
     const prompt = askBokoAbout(name, state, lang === 'ru', { sessions: rows, waiting })
     handPrompt('typed', prompt)
-    router.navigate({ pathname: '/', params: { q: prompt } })
+    router.navigate(links.home({ q: prompt }))
   }
 
   return (
@@ -54,16 +55,16 @@ export function MachineDetail({ node, state, name, waiting }: MachineDetailProps
           ))}
         </View>
       ) : online ? (
-        <Hint>{threads.isPending ? say.loadingSessions : say.noSessions}</Hint>
+        <Hint color="ink3">{threads.isPending ? say.loadingSessions : say.noSessions}</Hint>
       ) : state === 'asleep' && node.canWake === true ? (
         <View style={styles.buttons}>
           <Small label={wake.isPending ? say.waking : say.wake} onPress={() => wake.mutate(node.id)} />
         </View>
       ) : (
-        <Hint>{say.away}</Hint>
+        <Hint color="ink3">{say.away}</Hint>
       )}
       <View style={styles.buttons}>
-        <Small label={say.open} onPress={() => router.push(machineHref(node.id))} />
+        <Small label={say.open} onPress={() => router.push(links.machine({ node: node.id }))} />
         {online && <Small label={say.terminal} onPress={() => router.push('/runs')} />}
         {waiting > 0 && <Small label={say.answer(waiting)} onPress={() => router.push('/zavivedod')} />}
         <Small primary testID={`ask-boko-${node.id}`} label={say.ask} onPress={askBoko} />
@@ -84,23 +85,13 @@ function ThreadLine({ thread, onPress }: { thread: ThreadRow; onPress: () => voi
       ]}
     >
       <View style={[styles.dot, { backgroundColor: busy ? theme.accent : live ? theme.pos : theme.ink3 }]} />
-      <FixedText
-        numberOfLines={1}
-        style={[styles.title, { color: theme.ink1, fontFamily: theme.type.family.sans }]}
-      >
+      <Txt fixed numberOfLines={1} size={13.5} color="ink1" style={styles.title}>
         {title || project}
-      </FixedText>
-      <FixedText style={[styles.agent, { color: theme.ink3, fontFamily: theme.type.family.mono }]}>
+      </Txt>
+      <Txt fixed font="mono" size={11} color="ink3">
         {agent}
-      </FixedText>
+      </Txt>
     </Press>
-  )
-}
-
-function Hint({ children }: { children: string }) {
-  const theme = useTheme()
-  return (
-    <Text style={[styles.hint, { color: theme.ink3, fontFamily: theme.type.family.sans }]}>{children}</Text>
   )
 }
 
@@ -116,8 +107,6 @@ const styles = StyleSheet.create({
     gap: 10,
   },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
-  title: { flex: 1, minWidth: 0, fontSize: 13.5 },
-  agent: { fontSize: 11 },
-  hint: { fontSize: 13, lineHeight: 19 },
+  title: { flex: 1, minWidth: 0 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 })

@@ -2,25 +2,24 @@ import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { StyleSheet, View } from 'react-native'
 import { CountBadge } from '../controls/CountBadge'
 import { alpha } from '../controls/colour'
-import { FixedText } from '../controls/FixedText'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
 import { shortMachine } from '../controls/shortMachine'
+import { Txt } from '../controls/Txt'
 import { Unfold } from '../controls/Unfold'
 import { useLang } from '../languages/language'
 import { type Theme, useTheme } from '../theme/useTheme'
 import { MachineDetail } from './MachineDetail'
-import { type MachineState, stateWord } from './machineState'
-import { COPY } from './machinesCopy'
+import { type MachineState, machineState, stateWord } from './machineState'
+import { useCopy } from './machinesCopy'
 
 interface MachineRowProps {
   node: NodeRecord
-  state: MachineState
   selected: boolean
   expanded: boolean
   /** How many asks wait on this machine. */
   waiting: number
-  onPress: () => void
+  onPress: (node: NodeRecord) => void
 }
 
 function dotColor(theme: Theme, state: MachineState): string {
@@ -37,12 +36,14 @@ function dotColor(theme: Theme, state: MachineState): string {
 }
 
 /** One machine of the tab: a line that opens to what runs there and what can be done. */
-export function MachineRow({ node, state, selected, expanded, waiting, onPress }: MachineRowProps) {
+export function MachineRow({ node, selected, expanded, waiting, onPress }: MachineRowProps) {
   const theme = useTheme()
   const lang = useLang()
+  const say = useCopy()
   const name = shortMachine(node.name || node.id) ?? node.id
+  const state = machineState(node)
   const dot = dotColor(theme, state)
-  const meta = [stateWord(state, lang === 'ru'), selected && COPY[lang].active, node.os]
+  const meta = [stateWord(state, lang === 'ru'), selected && say.active, node.os]
   return (
     <View
       testID={`machine-${node.id}`}
@@ -51,29 +52,24 @@ export function MachineRow({ node, state, selected, expanded, waiting, onPress }
       <Press
         selected={selected}
         aria-expanded={expanded}
-        onPress={onPress}
+        onPress={() => onPress(node)}
         style={(press) => [styles.header, { backgroundColor: pressFill(theme, press) }]}
       >
         <View style={[styles.halo, { backgroundColor: state === 'online' ? alpha(dot, 0.18) : undefined }]}>
           <View style={[styles.dot, { backgroundColor: dot }]} />
         </View>
         <View style={styles.texts}>
-          <FixedText
-            numberOfLines={1}
-            style={[styles.name, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-          >
+          <Txt fixed numberOfLines={1} font="semibold" size={15.5} style={styles.name}>
             {name}
-          </FixedText>
-          <FixedText
-            numberOfLines={1}
-            style={[styles.meta, { color: theme.ink3, fontFamily: theme.type.family.mono }]}
-          >
+          </Txt>
+          <Txt fixed numberOfLines={1} font="mono" size={11} color="ink3">
             {meta.filter(Boolean).join(' · ')}
-          </FixedText>
+          </Txt>
         </View>
         <CountBadge count={waiting} size={22} fontSize={11.5} />
       </Press>
-      <Unfold open={expanded}>
+      {/* The list hands this row from machine to machine; the detail must not go along. */}
+      <Unfold key={node.id} open={expanded}>
         <View style={[styles.detail, { borderTopColor: theme.hairline, backgroundColor: theme.surface }]}>
           <MachineDetail node={node} state={state} name={name} waiting={waiting} />
         </View>
@@ -95,7 +91,6 @@ const styles = StyleSheet.create({
   halo: { width: 20, height: 20, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
   dot: { width: 9, height: 9, borderRadius: 4.5 },
   texts: { flex: 1, minWidth: 0, gap: 3 },
-  name: { fontSize: 15.5, letterSpacing: -0.1 },
-  meta: { fontSize: 11 },
+  name: { letterSpacing: -0.1 },
   detail: { borderTopWidth: StyleSheet.hairlineWidth, padding: 14, gap: 12 },
 })

@@ -92,8 +92,8 @@ test('an online machine shows its latest four sessions, and each opens where it 
   ])
 
   fireEvent.press(screen.getByTestId('ask-boko-a/b'))
-  const [[home]] = jest.mocked(router.navigate).mock.calls as unknown as [[{ params: { q: string } }]]
-  const { q } = home.params
+  const home = String(jest.mocked(router.navigate).mock.lastCall?.[0])
+  const q = decodeURIComponent(home.replace('/?q=', ''))
   expect(q).toMatch(/^Tell me about the machine mini \(online\).*\nSessions the phone sees: «Talk 1»/)
   expect(claimPrompt('typed', q)).toBe(true)
 })

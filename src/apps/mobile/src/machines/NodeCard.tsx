@@ -2,9 +2,10 @@ import type { AgentCliState, NodeRecord } from '@corvane/core/machines/nodes'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { CardHeader } from '../controls/cards/CardHeader'
-import { Card, Hint, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { Card, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { Hint } from '../controls/Txt'
 import { Unfold } from '../controls/Unfold'
-import { useApproveNode, useForgetNode, useNodePlace, useWakeNode } from '../data/portQueries'
+import { useApproveNode, useForgetNode, useWakeNode } from '../data/portQueries'
 import { isApprovedNode } from '../data/preferredNode'
 import { type Translate, useT } from '../languages/useT'
 import { describeError } from './describeError'
@@ -14,6 +15,8 @@ import { presenceKey } from './machineState'
 
 interface NodeCardProps {
   node: NodeRecord
+  /** The space that is looked at; null for the personal one. */
+  here: string | null
   expanded: boolean
   onToggle: () => void
 }
@@ -29,9 +32,8 @@ export function seenAgo(lastSeen: number, t: Translate, now = Date.now()): strin
 }
 
 /** One machine of "My computer": how it is, what it has, and what fits its state. */
-export function NodeCard({ node, expanded, onToggle }: NodeCardProps) {
+export function NodeCard({ node, here, expanded, onToggle }: NodeCardProps) {
   const t = useT()
-  const here = useNodePlace().data?.workspace?.id ?? null
   const approve = useApproveNode()
   const forget = useForgetNode()
   const { id, os, arch, lastSeen, online, space } = node
@@ -81,7 +83,9 @@ export function NodeCard({ node, expanded, onToggle }: NodeCardProps) {
         <View style={styles.detail}>
           {agents.map(([name, agent]) => (
             <View key={name}>
-              <Hint strong>{name}</Hint>
+              <Hint font="medium" color="ink">
+                {name}
+              </Hint>
               <Hint>{describeAgent(agent, t)}</Hint>
             </View>
           ))}

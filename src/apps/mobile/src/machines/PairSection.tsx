@@ -3,7 +3,8 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
-import { Card, Copyable, Heading, Hint, Note, pairStyles, Tag } from '../controls/cards/cardParts'
+import { Card, Copyable, Note, pairStyles, Tag } from '../controls/cards/cardParts'
+import { Heading, Hint } from '../controls/Txt'
 import { Unfold } from '../controls/Unfold'
 import { useClock } from '../controls/useClock'
 import type { usePairNode } from '../data/portQueries'
@@ -94,9 +95,15 @@ export function PairCard({ offer }: { offer: PairOffer }) {
         />
       </View>
       {copied === 'refused' ? (
-        <Hint tone="warn">{COPY.refused}</Hint>
+        <Hint role="status" color="warn">
+          {COPY.refused}
+        </Hint>
       ) : (
-        copied && <Hint tone="pos">{COPY.copied(copied)}</Hint>
+        copied && (
+          <Hint role="status" color="pos">
+            {COPY.copied(copied)}
+          </Hint>
+        )
       )}
       <Hint>{COPY.codeLife}</Hint>
     </Card>

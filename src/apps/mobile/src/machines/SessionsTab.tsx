@@ -1,6 +1,6 @@
 import type { UseMutationResult, UseQueryResult } from '@tanstack/react-query'
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
   REVOKE_TAIL,
@@ -12,49 +12,66 @@ import {
 import { Button } from '../controls/Button'
 import { CardMeta, CardName } from '../controls/cards/CardHeader'
 import { Confirm } from '../controls/cards/Confirm'
-import { Card, Hint, Loading, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { Card, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { Screen } from '../controls/frame/Screen'
+import { Loaded } from '../controls/Loaded'
+import { Hint } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
 import { useSession } from '../session/sessionStore'
 import { COPY } from './devicesCopy'
 import { errorText, TAB_EMPTY } from './devicesModel'
-import { Glide } from './Glide'
 import { useSignOutDevice, useSignOutEverywhere } from './sessionQueries'
 
 const CLOCK_MS = 30_000
 
+interface SessionsTabProps {
+  list: UseQueryResult<SessionRecord[] | null>
+  /** The screen's own note, which stands first. */
+  note: ReactNode
+  onRefresh: () => Promise<unknown>
+}
+
 /** The places where the account is signed in, and the way to sign them out. */
-export function SessionsTab({ list }: { list: UseQueryResult<SessionRecord[] | null> }) {
+export function SessionsTab({ list, note, onRefresh }: SessionsTabProps) {
   const { isSignedIn } = useSession()
-  const { data: sessions, error, isPending } = list
   const now = useClock(CLOCK_MS)
-  if (!isSignedIn) return <SignInPrompt />
+  const sessions = isSignedIn ? list.data : null
+  const error = isSignedIn ? list.error : null
+  const rows = sessionRows(sessions ?? [], now)
   return (
-    <>
-      {error && <Note tone="neg">{errorText(error)}</Note>}
-      {isPending && <Loading />}
-      {sessions === null && <SignInPrompt />}
-      {sessions?.length === 0 && <Note>{TAB_EMPTY.sessions}</Note>}
-      {sessions && sessions.length > 0 && (
-        <>
-          {sessionRows(sessions, now).map((row, place) => (
-            <Glide key={row.id} place={place}>
-              <SessionCard row={row} />
-            </Glide>
-          ))}
-          <Hint>{REVOKE_TAIL}</Hint>
-          <Hint>{UNRECOGNISED_HINT}</Hint>
-          <EverywhereDoor others={sessions.filter(({ current }) => !current).length} />
-        </>
-      )}
-    </>
+    <Screen.List
+      gap={12}
+      top={4}
+      data={rows}
+      keyOf={({ id }) => id}
+      row={(row) => <SessionCard row={row} />}
+      header={error ? <Note tone="neg">{errorText(error)}</Note> : note}
+      empty={
+        sessions === null ? (
+          <SignInPrompt />
+        ) : (
+          <Loaded query={list} failed={() => null} empty={<Note>{TAB_EMPTY.sessions}</Note>} />
+        )
+      }
+      footer={
+        rows.length > 0 && (
+          <>
+            <Hint>{REVOKE_TAIL}</Hint>
+            <Hint>{UNRECOGNISED_HINT}</Hint>
+            <EverywhereDoor others={rows.filter(({ current }) => !current).length} />
+          </>
+        )
+      }
+      onRefresh={onRefresh}
+    />
   )
 }
 
 const SignInPrompt = () => (
-  <>
+  <View style={styles.prompt}>
     <Note>{COPY.noSessions}</Note>
     <Button variant="primary" label={COPY.signIn} onPress={() => router.push('/sign-in')} />
-  </>
+  </View>
 )
 
 function SessionCard({ row }: { row: SessionRow }) {
@@ -91,8 +108,16 @@ function EverywhereDoor({ others }: { others: number }) {
   const signOut = useSignOutEverywhere()
   return (
     <>
-      {signOut.isSuccess && <Hint tone="pos">{COPY.everywhereDone}</Hint>}
-      {signOut.isError && <Hint tone="warn">{errorText(signOut.error)}</Hint>}
+      {signOut.isSuccess && (
+        <Hint role="status" color="pos">
+          {COPY.everywhereDone}
+        </Hint>
+      )}
+      {signOut.isError && (
+        <Hint role="status" color="warn">
+          {errorText(signOut.error)}
+        </Hint>
+      )}
       <AskFirst
         change={signOut}
         action={COPY.everywhere}
@@ -135,6 +160,7 @@ function AskFirst({ change, icon, action, doing, question }: AskFirstProps) {
 }
 
 const styles = StyleSheet.create({
+  prompt: { gap: 12 },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: 9, rowGap: 6 },
   tags: { flexDirection: 'row', gap: 6 },
 })

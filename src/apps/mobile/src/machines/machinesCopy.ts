@@ -1,5 +1,7 @@
+import { defineCopy } from '../languages/defineCopy'
+
 /** The texts of the machines tab. */
-export const COPY = {
+export const useCopy = defineCopy({
   en: {
     title: 'Machines',
     pults: 'Pults',
@@ -40,4 +42,4 @@ export const COPY = {
     answer: (count: number) => `Ответить (${count})`,
     ask: 'Спросить BOKO',
   },
-}
+})

@@ -1,8 +1,8 @@
 import { StyleSheet, View, type ViewProps } from 'react-native'
 import { alpha } from '../controls/colour'
-import { FixedText } from '../controls/FixedText'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
+import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 
@@ -23,21 +23,13 @@ interface KeyPanelProps {
   onKey: (text: string) => void
   /** Types the draft that the terminal was opened with. */
   onInsert: (() => void) | null
-  /** The room below the keys. */
-  bottom: number
 }
 
-export function KeyPanel({ onKey, onInsert, bottom }: KeyPanelProps) {
+export function KeyPanel({ onKey, onInsert }: KeyPanelProps) {
   const t = useT()
   const theme = useTheme()
   return (
-    <View
-      {...keepFocus}
-      style={[
-        styles.panel,
-        { backgroundColor: theme.bg2, borderColor: theme.hairline, paddingBottom: bottom },
-      ]}
-    >
+    <View {...keepFocus} style={[styles.panel, { backgroundColor: theme.bg2, borderColor: theme.hairline }]}>
       {KEYS.map(([label, text]) => (
         <Press
           key={label}
@@ -49,9 +41,9 @@ export function KeyPanel({ onKey, onInsert, bottom }: KeyPanelProps) {
             { backgroundColor: pressFill(theme, state), borderColor: theme.border },
           ]}
         >
-          <FixedText style={[styles.label, { color: theme.ink, fontFamily: theme.type.weight.monoMedium }]}>
+          <Txt fixed font="monoMedium" size={13}>
             {label}
-          </FixedText>
+          </Txt>
         </Press>
       ))}
       {onInsert && (
@@ -68,11 +60,9 @@ export function KeyPanel({ onKey, onInsert, bottom }: KeyPanelProps) {
             },
           ]}
         >
-          <FixedText
-            style={[styles.label, { color: theme.accentText, fontFamily: theme.type.weight.semibold }]}
-          >
+          <Txt fixed font="semibold" size={13} color="accentText">
             {t('term.insert')}
-          </FixedText>
+          </Txt>
         </Press>
       )}
     </View>
@@ -85,7 +75,7 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     justifyContent: 'center',
     gap: 6,
-    paddingTop: 8,
+    paddingVertical: 8,
     paddingHorizontal: 10,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
@@ -100,5 +90,4 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 10,
   },
-  label: { fontSize: 13 },
 })

@@ -26,10 +26,9 @@ test('a shell is joined, another one opened, and one closed only after a yes', a
   await screen.findByText('shop')
   fireEvent.press(await screen.findByText('claude'))
   await press('New shell')
-  const place = { node: 'a', ws: 'ws-1' }
   expect(jest.mocked(router.push).mock.calls.flat()).toEqual([
-    { pathname: '/term', params: { ...place, cmd: 'claude', sid: '0123456789', attached: '1' } },
-    { pathname: '/term', params: { ...place, cmd: 'shell' } },
+    '/term?node=a&ws=ws-1&cmd=claude&sid=0123456789&attached=1',
+    '/term?node=a&ws=ws-1&cmd=shell',
   ])
 
   await press('Close shell')

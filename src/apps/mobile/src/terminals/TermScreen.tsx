@@ -1,15 +1,14 @@
-import { router, useLocalSearchParams } from 'expo-router'
+import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
 import { qkThreads } from '../agents/machineThreads'
 import { Button } from '../controls/Button'
-import { FixedText } from '../controls/FixedText'
-import { AppBar } from '../controls/frame/AppBar'
-import { useInsets } from '../controls/frame/insets'
 import { leaveScreen } from '../controls/frame/leaveScreen'
-import { useKeyboardInset } from '../controls/frame/useKeyboardInset'
-import { Scrim } from '../controls/sheets/Scrim'
-import { Sheet } from '../controls/sheets/Sheet'
+import { links } from '../controls/frame/links'
+import { Screen } from '../controls/frame/Screen'
+import { useRouteParams } from '../controls/frame/useRouteParams'
+import { EmptyState } from '../controls/Loaded'
+import { ConfirmSheet } from '../controls/sheets/ConfirmSheet'
 import { queryClient } from '../data/queryClient'
 import { qkPult } from '../data/queryKeys'
 import { termSocketUrl } from '../data/terminalAddress'
@@ -17,7 +16,6 @@ import { useT } from '../languages/useT'
 import { randomId } from '../platform/random'
 import { openSocket } from '../platform/streams/socket'
 import { useSession } from '../session/sessionStore'
-import { useTheme } from '../theme/useTheme'
 import { KeyPanel } from './KeyPanel'
 import { SignedOutStrip, StatusStrip, StripRoom, WatchingStrip } from './strips'
 import { type LineHandle, TermView } from './TermView'
@@ -26,16 +24,9 @@ import { createTerminalSession, initialTerminal, type TermCommand } from './term
 const PARAMS = ['node', 'ws', 'cmd', 'sid', 'attached', 'resume', 'draft'] as const
 type Params = Record<(typeof PARAMS)[number], string>
 
-/** A path with its query; values may hold anything. */
-function pathTo(path: string, query: Record<string, string>): string {
-  const pairs = Object.entries(query).map(([name, value]) => `${name}=${encodeURIComponent(value)}`)
-  return `${path}?${pairs.join('&')}`
-}
-
 /** The live terminal that the route names. */
 export function TermScreen() {
-  const given = useLocalSearchParams()
-  const params = Object.fromEntries(PARAMS.map((name) => [name, [given[name]].flat()[0] ?? ''])) as Params
+  const params = useRouteParams(...PARAMS)
   const { node, ws, cmd, sid, resume } = params
   const { isSignedIn, email } = useSession()
   // Another terminal or another person is another screen, also where the route stays.
@@ -44,9 +35,6 @@ export function TermScreen() {
 
 function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params) {
   const t = useT()
-  const theme = useTheme()
-  const { bottom } = useInsets()
-  const keyboard = useKeyboardInset()
   const cmd: TermCommand = word === 'claude' || word === 'codex' ? word : 'shell'
 
   const [state, show] = useState(() => initialTerminal(sid))
@@ -88,16 +76,7 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
 
   const conversation = resume && resume !== 'last' ? resume : state.threadId
   const openChat = () =>
-    router.push(
-      pathTo('/task', {
-        kind: 'session',
-        node,
-        ws,
-        sid: conversation,
-        agent: cmd,
-        ...(state.sid && { shell: state.sid }),
-      }),
-    )
+    router.push(links.task({ kind: 'session', node, ws, sid: conversation, agent: cmd, shell: state.sid }))
 
   const line = useRef<LineHandle>(null)
   const insertDraft = () => {
@@ -107,19 +86,16 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
 
   const place = ws || t('term.wholeMachine')
   return (
-    <View
-      style={[styles.screen, { backgroundColor: theme.bg, paddingBottom: keyboard ? keyboard + bottom : 0 }]}
+    <Screen
+      title={cmd === 'shell' ? t('term.title') : cmd}
+      subtitle={state.isResumed ? `${place} · ${t('term.resumed')}` : place}
+      trailing={
+        node && conversation ? (
+          <Button variant="ghost" label={t('term.chat')} onPress={openChat} style={styles.chat} />
+        ) : null
+      }
+      footer={node ? <KeyPanel onKey={session.type} onInsert={draft ? insertDraft : null} /> : null}
     >
-      <AppBar
-        title={cmd === 'shell' ? t('term.title') : cmd}
-        subtitle={state.isResumed ? `${place} · ${t('term.resumed')}` : place}
-        onBack={leaveScreen}
-        trailing={
-          node && conversation ? (
-            <Button variant="ghost" label={t('term.chat')} onPress={openChat} style={styles.chat} />
-          ) : null
-        }
-      />
       {node ? (
         <>
           <StripRoom>
@@ -129,7 +105,7 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
               <StatusStrip
                 state={state}
                 onReconnect={session.reconnect}
-                onWholeMachine={ws ? () => router.replace(pathTo('/term', { node, cmd: 'shell' })) : null}
+                onWholeMachine={ws ? () => router.replace(links.term({ node, cmd: 'shell' })) : null}
               />
             ) : state.isWatching ? (
               <WatchingStrip onTake={session.take} />
@@ -141,38 +117,21 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
             handleRef={session.attachView}
             lineRef={line}
           />
-          <KeyPanel
-            onKey={session.type}
-            onInsert={draft ? insertDraft : null}
-            bottom={keyboard ? 8 : Math.max(bottom, 8)}
-          />
         </>
       ) : (
-        <FixedText style={[styles.hint, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
-          {t('sess.noMachine')}
-        </FixedText>
+        <EmptyState text={t('sess.noMachine')} />
       )}
       {node && !isCleared && status === 'signedIn' ? (
-        <Scrim onPress={leaveScreen}>
-          <Sheet title={t('term.attachWarnTitle')} onClose={leaveScreen}>
-            <FixedText style={[styles.warning, { color: theme.ink2, fontFamily: theme.type.family.sans }]}>
-              {t('term.attachWarn')}
-            </FixedText>
-            <View style={styles.answers}>
-              <Button variant="ghost" label={t('sess.cancel')} onPress={leaveScreen} />
-              <Button variant="primary" label={t('term.attachGo')} onPress={() => setIsCleared(true)} />
-            </View>
-          </Sheet>
-        </Scrim>
+        <ConfirmSheet
+          title={t('term.attachWarnTitle')}
+          text={t('term.attachWarn')}
+          confirmLabel={t('term.attachGo')}
+          onConfirm={() => setIsCleared(true)}
+          onClose={() => leaveScreen()}
+        />
       ) : null}
-    </View>
+    </Screen>
   )
 }
 
-const styles = StyleSheet.create({
-  screen: { flex: 1 },
-  chat: { height: 36, paddingHorizontal: 12 },
-  hint: { padding: 24, fontSize: 14, lineHeight: 21, textAlign: 'center' },
-  warning: { fontSize: 14, lineHeight: 21 },
-  answers: { flexDirection: 'row', justifyContent: 'flex-end', gap: 10, marginTop: 20 },
-})
+const styles = StyleSheet.create({ chat: { height: 36, paddingHorizontal: 12 } })

@@ -1,7 +1,7 @@
 import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react'
-import { ScrollView, StyleSheet, Text, TextInput, View } from 'react-native'
-import { FixedText } from '../controls/FixedText'
+import { ScrollView, StyleSheet, TextInput, View } from 'react-native'
 import { Icon } from '../controls/Icon'
+import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { type OutputBlock, OutputBlocks } from './outputBlocks'
@@ -10,9 +10,11 @@ import type { OutputHandle } from './terminalSession'
 // A terminal is dark whatever the theme.
 const GROUND = '#0f1216'
 const RAISED = '#191e25'
-const LINE = '#2a313b'
+const BORDER = '#2a313b'
 const OUTPUT = '#d6dae2'
 const FAINT = '#8a94a3'
+
+const LINE_HEIGHT = 15.95
 
 export interface LineHandle {
   /** Adds a text to the line that the person is typing. */
@@ -31,14 +33,13 @@ interface TermViewProps {
 /** A terminal as plain text, with a line to type. */
 export function TermView({ onInput, handleRef, lineRef }: TermViewProps) {
   const t = useT()
-  const { type } = useTheme()
   return (
     <View style={styles.view}>
       <View style={styles.hint}>
         <Icon name="code" size={13} color={FAINT} />
-        <FixedText numberOfLines={1} style={[styles.hintText, { fontFamily: type.family.sans }]}>
+        <Txt fixed numberOfLines={1} size={11} color={FAINT} style={styles.hintText}>
           {t('term.nativeHint')}
-        </FixedText>
+        </Txt>
       </View>
       <Output handleRef={handleRef} />
       <InputLine onInput={onInput} lineRef={lineRef} />
@@ -101,11 +102,10 @@ function Output({ handleRef }: Pick<TermViewProps, 'handleRef'>) {
 
 /** Some lines of the output; drawn anew only when its text has changed. */
 function Block({ text }: { text: string }) {
-  const { type } = useTheme()
   return (
-    <Text selectable style={[styles.block, { fontFamily: type.family.mono }]}>
+    <Txt selectable font="mono" size={11} line={LINE_HEIGHT} color={OUTPUT} style={styles.block}>
       {text.endsWith('\n') ? text.slice(0, -1) : text}
-    </Text>
+    </Txt>
   )
 }
 
@@ -162,15 +162,12 @@ const styles = StyleSheet.create({
     borderRadius: 999,
     backgroundColor: RAISED,
   },
-  hintText: { flexShrink: 1, fontSize: 11, color: FAINT },
+  hintText: { flexShrink: 1 },
   output: { flex: 1 },
   outputContent: { paddingHorizontal: 14, paddingBottom: 8 },
   block: {
-    color: OUTPUT,
-    fontSize: 11,
-    lineHeight: 15.95,
     // An empty line at the end of a block keeps its height.
-    minHeight: 15.95,
+    minHeight: LINE_HEIGHT,
     // The font joins "--" and "=>" to one sign, which is nothing to copy from a terminal.
     fontVariant: ['no-contextual'],
   },
@@ -185,7 +182,7 @@ const styles = StyleSheet.create({
     color: OUTPUT,
     backgroundColor: RAISED,
     borderWidth: 1,
-    borderColor: LINE,
+    borderColor: BORDER,
     borderRadius: 14,
   },
 })

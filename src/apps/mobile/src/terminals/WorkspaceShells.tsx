@@ -4,10 +4,10 @@ import { StyleSheet, View } from 'react-native'
 import Animated, { css } from 'react-native-reanimated'
 import { agoOf, workspaceLabel } from '../agents/labels'
 import { ListItem } from '../controls/cards/ListItem'
-import { FixedText } from '../controls/FixedText'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
+import { Txt } from '../controls/Txt'
 import { useLiveShells } from '../data/workspaceQueries'
 import { type Translate, useT } from '../languages/useT'
 import { useStill } from '../theme/still'
@@ -27,6 +27,7 @@ const PULSE = css.create({
 })
 
 export interface PlacedShell {
+  node: string
   workspace: string
   shell: LiveShell
 }
@@ -41,18 +42,14 @@ interface WorkspaceShellsProps {
 
 /** The live shells of one workspace. */
 export function WorkspaceShells({ node, workspace, onOpen, onClose }: WorkspaceShellsProps) {
-  const theme = useTheme()
   const t = useT()
   const { data: shells = [] } = useLiveShells(node, workspace.id)
   return (
     <View style={styles.group}>
       <View style={styles.head}>
-        <FixedText
-          numberOfLines={1}
-          style={[styles.name, { color: theme.ink1, fontFamily: theme.type.family.mono }]}
-        >
+        <Txt fixed numberOfLines={1} font="mono" size={12.5} color="ink1" style={styles.name}>
           {workspaceLabel(workspace)}
-        </FixedText>
+        </Txt>
         <RoundButton icon="plus" label={t('sess.newShell')} onPress={() => onOpen()} />
       </View>
       {shells.map((shell) => (
@@ -108,9 +105,9 @@ export function BusyPulse({ label }: { label: string }) {
         !still && PULSE.busy,
       ]}
     >
-      <FixedText style={[styles.busyText, { color: theme.cyber, fontFamily: theme.type.family.mono }]}>
+      <Txt fixed font="mono" size={10} color="cyber">
         {label}
-      </FixedText>
+      </Txt>
     </Animated.View>
   )
 }
@@ -118,7 +115,7 @@ export function BusyPulse({ label }: { label: string }) {
 const styles = StyleSheet.create({
   group: { gap: 8 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  name: { flex: 1, minWidth: 0, fontSize: 12.5 },
+  name: { flex: 1, minWidth: 0 },
   shell: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   row: { flex: 1, minWidth: 0 },
   round: {
@@ -130,5 +127,4 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   busy: { paddingVertical: 2, paddingHorizontal: 7, borderWidth: 1, borderRadius: 8 },
-  busyText: { fontSize: 10 },
 })

@@ -3,8 +3,8 @@ import { type ReactElement, type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import Animated, { FadeIn } from 'react-native-reanimated'
 import { Button } from '../controls/Button'
-import { FixedText } from '../controls/FixedText'
 import { Spinner } from '../controls/Spinner'
+import { Txt, type TxtProps } from '../controls/Txt'
 import { Unfold } from '../controls/Unfold'
 import { useT } from '../languages/useT'
 import { MOTION } from '../theme/motion'
@@ -34,6 +34,12 @@ function Strip({ children, isStacked = false }: { children: ReactNode; isStacked
   )
 }
 
+const Status = (props: TxtProps) => (
+  <Txt fixed font="mono" size={12} line={17} style={styles.text} {...props} />
+)
+
+const Refusal = (props: TxtProps) => <Txt fixed role="alert" size={15} line={21} color="warn" {...props} />
+
 interface StatusStripProps {
   state: TerminalState
   onReconnect: () => void
@@ -53,12 +59,9 @@ export function StatusStrip({
     return (
       <Strip>
         <Spinner size={14} color={theme.ink3} />
-        <FixedText
-          role="status"
-          style={[styles.text, { color: theme.ink2, fontFamily: theme.type.family.mono }]}
-        >
+        <Status role="status" color="ink2">
           {t(status === 'reconnecting' ? 'term.reconnecting' : 'term.connecting')}
-        </FixedText>
+        </Status>
       </Strip>
     )
   }
@@ -68,12 +71,7 @@ export function StatusStrip({
   if (refused) {
     return (
       <Strip isStacked>
-        <FixedText
-          role="alert"
-          style={[styles.refusal, { color: theme.warn, fontFamily: theme.type.family.sans }]}
-        >
-          {t(`term.refused.${refused}`)}
-        </FixedText>
+        <Refusal>{t(`term.refused.${refused}`)}</Refusal>
         <View style={styles.buttons}>
           {onWholeMachine && (
             <Button
@@ -90,12 +88,9 @@ export function StatusStrip({
   }
   return (
     <Strip>
-      <FixedText
-        role="alert"
-        style={[styles.text, { color: theme.warn, fontFamily: theme.type.family.mono }]}
-      >
+      <Status role="alert" color="warn">
         {closedReason ? `${t('term.closedBy')} ${closedReason}` : t('term.closed')}
-      </FixedText>
+      </Status>
       {reconnect}
     </Strip>
   )
@@ -104,15 +99,9 @@ export function StatusStrip({
 /** Nothing is dialled until somebody signs in. */
 export function SignedOutStrip() {
   const t = useT()
-  const theme = useTheme()
   return (
     <Strip isStacked>
-      <FixedText
-        role="alert"
-        style={[styles.refusal, { color: theme.warn, fontFamily: theme.type.family.sans }]}
-      >
-        {t('term.refused.signIn')}
-      </FixedText>
+      <Refusal>{t('term.refused.signIn')}</Refusal>
       <Button
         variant="primary"
         label={t('sess.signIn')}
@@ -126,12 +115,9 @@ export function SignedOutStrip() {
 /** Somebody else types; the person can take over. */
 export function WatchingStrip({ onTake }: { onTake: () => void }) {
   const t = useT()
-  const theme = useTheme()
   return (
     <Strip>
-      <FixedText style={[styles.text, { color: theme.ink2, fontFamily: theme.type.family.mono }]}>
-        {t('term.watching')}
-      </FixedText>
+      <Status color="ink2">{t('term.watching')}</Status>
       <Button variant="ghost" label={t('term.take')} onPress={onTake} style={styles.button} />
     </Strip>
   )
@@ -148,8 +134,7 @@ const styles = StyleSheet.create({
     borderTopWidth: StyleSheet.hairlineWidth,
   },
   stacked: { flexDirection: 'column', alignItems: 'flex-start', gap: 12, paddingVertical: 14 },
-  text: { flex: 1, fontSize: 12, lineHeight: 17 },
-  refusal: { fontSize: 15, lineHeight: 21 },
+  text: { flex: 1 },
   buttons: { flexDirection: 'row', flexWrap: 'wrap', gap: 4 },
   button: { height: 38, paddingHorizontal: 10 },
 })
