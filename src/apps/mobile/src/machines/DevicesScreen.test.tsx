@@ -1,13 +1,9 @@
 import type { PairOffer } from '@corvane/core/machines/nodes'
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
-import { queryClient } from '../data/queryClient'
 import { copyText } from '../platform/clipboard'
-import { useSessionStore } from '../session/sessionStore'
 import { drawOver, list, machine } from '../testing/fakeMachines'
+import { signInAs } from '../testing/fakePerson'
 import { DevicesScreen } from './DevicesScreen'
-
-jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({}))
 
 const offer = (fields: Partial<PairOffer> = {}): PairOffer => ({
   pairCode: 'c0de',
@@ -16,8 +12,7 @@ const offer = (fields: Partial<PairOffer> = {}): PairOffer => ({
   ...fields,
 })
 
-beforeEach(() => useSessionStore.setState({ status: 'signedIn' }))
-afterEach(() => queryClient.clear())
+beforeEach(() => signInAs())
 
 const press = (label: string) => fireEvent.press(screen.getByRole('button', { name: label }))
 

@@ -2,20 +2,17 @@ import { fireEvent, screen, within } from '@testing-library/react-native'
 import { queryClient } from '../data/queryClient'
 import { t } from '../languages/strings'
 import { NodeRelayError } from '../service/failure'
-import { useSessionStore } from '../session/sessionStore'
 import { drawOver, list, machine } from '../testing/fakeMachines'
+import { signInAs } from '../testing/fakePerson'
+import { setRoute } from '../testing/fakeRouter'
 import { MachineScreen } from './MachineScreen'
 import { seenAgo } from './NodeCard'
 
-jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({}))
-jest.mock('expo-router', () => ({ router: {}, useLocalSearchParams: () => ({ node: 'named' }) }))
-
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation()
-  useSessionStore.setState({ status: 'signedIn', email: 'ada@corvane.example' })
+  signInAs({ email: 'ada@corvane.example' })
+  setRoute({ params: { node: 'named' } })
 })
-afterEach(() => queryClient.clear())
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
 

@@ -5,41 +5,37 @@ import type { DataPort } from '../data/dataPort'
 import { useNodeStore } from '../data/nodeStore'
 import { queryClient } from '../data/queryClient'
 import { setLang } from '../languages/language'
-import { http } from '../platform/http'
 import { NodeRelayError } from '../service/failure'
-import { useSessionStore } from '../session/sessionStore'
 import { drawOver, list, machine } from '../testing/fakeMachines'
+import { signInAs } from '../testing/fakePerson'
+import { fakeService } from '../testing/fakeService'
 import { MachinesScreen } from './MachinesScreen'
 
-jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({ http: jest.fn() }))
-
-/** What the service and the relay answer, by the end of the address. */
-let answers: Record<string, unknown> = {}
+const THREADS = '/proxy/sessions?limit=60'
+const ASKS = '/api/ask?status=open'
 
 const draw = (nodes: Partial<DataPort['nodes']>) => drawOver(nodes, <MachinesScreen />)
 const header = (id: string) => within(screen.getByTestId(`machine-${id}`)).getAllByRole('button')[0]!
+/** The list moves its cells by position, so the order of the tree says nothing. */
+function order(): string[] {
+  const indexOf = (view: ReactTestInstance): number => view.props.index ?? indexOf(view.parent!)
+  const cards = screen.getAllByTestId(/^machine-/)
+  return cards.sort((a, b) => indexOf(a) - indexOf(b)).map(({ props }) => props.testID)
+}
+type ReactTestInstance = ReturnType<typeof screen.getByTestId>
+
 const asksFrom = (...hosts: string[]) => ({
   asks: hosts.map((host, at) => ({ id: `${at}`, subject: 'Go?', createdAt: 1, origin: { host } })),
 })
 
 beforeEach(() => {
-  answers = { '/api/ask?status=open': asksFrom() }
-  jest.mocked(http).mockImplementation(async (url) => {
-    const found = Object.entries(answers).find(([end]) => String(url).endsWith(end))
-    return found ? Response.json(found[1]) : new Response(null, { status: 404 })
-  })
-  useSessionStore.setState({ status: 'signedIn' })
-})
-afterEach(() => {
-  queryClient.clear()
-  jest.clearAllMocks()
+  fakeService.on(ASKS, { body: asksFrom() })
+  signInAs()
 })
 
 test('machines are listed by state, the selected one first; only those that are let in get selected', async () => {
   draw(list(machine('new', { status: 'pending' }), machine('away'), machine('here', { online: true })))
   await screen.findByTestId('machine-here')
-  const order = () => screen.getAllByTestId(/^machine-/).map(({ props }) => props.testID)
   expect(order()).toEqual(['machine-here', 'machine-away', 'machine-new'])
 
   fireEvent.press(header('away'))
@@ -56,7 +52,7 @@ test('machines are listed by state, the selected one first; only those that are 
 })
 
 test('asks are counted on their machine, and in the banner when they are of none', async () => {
-  answers = { '/api/ask?status=open': asksFrom(...Array(10).fill('Studio.local'), 'elsewhere') }
+  fakeService.on(ASKS, { body: asksFrom(...Array(10).fill('Studio.local'), 'elsewhere') })
   draw(list(machine('studio')))
   expect(await screen.findByText('9+')).toBeTruthy()
   fireEvent.press(screen.getByText('Agents are waiting for your answer: 1'))
@@ -75,9 +71,10 @@ test('an online machine shows its latest four sessions, and each opens where it 
     lastActivity: new Date(2026, 0, 10 - id).toISOString(),
     ...fields,
   })
-  answers['/proxy/sessions?limit=60'] = {
-    sessions: [1, 2, 3, 4, 5].map((id) => session(id, id === 2 ? { kind: 'shell', agent: 'gemini' } : {})),
-  }
+  const sessions = [1, 2, 3, 4, 5].map((id) =>
+    session(id, id === 2 ? { kind: 'shell', agent: 'gemini' } : {}),
+  )
+  fakeService.on(THREADS, { body: { sessions } })
   draw(list(machine('a/b', { name: 'mini.home', online: true })))
   await screen.findByTestId('machine-a/b')
   fireEvent.press(header('a/b'))
@@ -96,6 +93,37 @@ test('an online machine shows its latest four sessions, and each opens where it 
   const q = decodeURIComponent(home.replace('/?q=', ''))
   expect(q).toMatch(/^Tell me about the machine mini \(online\).*\nSessions the phone sees: «Talk 1»/)
   expect(claimPrompt('typed', q)).toBe(true)
+})
+
+test('a shell that has ended leaves the open card, also when a conversation has its id', async () => {
+  const entry = (id: string, kind: string) => ({
+    id,
+    kind,
+    workspaceId: 'shop',
+    agent: 'claude',
+    title: `${kind} ${id}`,
+  })
+  fakeService.on(
+    THREADS,
+    { body: { sessions: [entry('1', 'shell'), entry('1', 'agent')] } },
+    { body: { sessions: [entry('2', 'agent'), entry('1', 'agent')] } },
+  )
+  draw(list(machine('a', { online: true })))
+  await screen.findByTestId('machine-a')
+  fireEvent.press(header('a'))
+  await screen.findByText('shell 1')
+  await act(() => queryClient.invalidateQueries())
+  await screen.findByText('agent 2')
+  expect(screen.queryByText('shell 1')).toBeNull()
+})
+
+test('of 1000 machines only those in view are drawn, and only the open one is asked', async () => {
+  draw(list(...Array.from({ length: 1000 }, (_, n) => machine(`m${1000 + n}`, { online: true }))))
+  await screen.findByTestId('machine-m1001')
+  fireEvent.press(header('m1001'))
+  await screen.findByText('Nothing is running there right now.')
+  expect(screen.getAllByTestId(/^machine-/).length).toBeLessThan(30)
+  expect(fakeService.sent(/\/proxy\//).filter(({ line }) => !line.includes('/m1001/'))).toEqual([])
 })
 
 test('a machine that sleeps can be woken, and after a refusal tried again', async () => {

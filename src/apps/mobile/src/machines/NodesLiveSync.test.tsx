@@ -8,9 +8,7 @@ import { getSessionContext } from '../service/sessionContext'
 import { useSession, useSessionStore } from '../session/sessionStore'
 import { NodesLiveSync } from './NodesLiveSync'
 
-jest.mock('../notify/push', () => ({}))
 jest.unmock('../platform/streams/socket')
-jest.mock('../platform/http', () => ({ http: jest.fn(() => new Promise(() => {})) }))
 
 /** Every socket that was dialled, and how it was closed. */
 const sockets: FakeSocket[] = []

@@ -1,14 +1,15 @@
-import { type FakeAnswer, fakePeer } from '@corvane/core/fakePeer'
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import type { FakeAnswer } from '@corvane/core/fakePeer'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { RefreshControl } from 'react-native'
-import { queryClient } from '../data/queryClient'
-import { http } from '../platform/http'
-import { useSessionStore } from '../session/sessionStore'
+import { emptyQueryCache, queryClient } from '../data/queryClient'
 import { drawOver, list } from '../testing/fakeMachines'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { fakeService } from '../testing/fakeService'
 import { DevicesScreen } from './DevicesScreen'
 
-jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({ http: jest.fn() }))
+const SESSIONS = /\/api\/sessions/
+const LIST = 'GET /api/sessions'
+const SIGN_OUT = 'DELETE /api/sessions/laptop'
 
 const PHONE = { id: 'phone', userAgent: 'Corvane-Mobile/1 (Android)', current: true }
 const LAPTOP = { id: 'laptop', userAgent: 'Mozilla (X11; Linux) Firefox/145' }
@@ -18,11 +19,9 @@ const sessionsOf = (...sessions: object[]): FakeAnswer => ({ body: { sessions } 
 
 /** Opens the tab at a service that gives these answers in turn. */
 function openTab(...answers: FakeAnswer[]) {
-  const { transport, sent } = fakePeer(...answers)
-  jest.mocked(http).mockImplementation((url, init) => transport(String(url), init))
+  fakeService.on(SESSIONS, ...answers)
   drawOver(list(), <DevicesScreen />)
   fireEvent.press(screen.getByRole('button', { name: /^Sessions/ }))
-  return sent
 }
 
 const button = (name: string) => screen.getByRole('button', { name })
@@ -33,30 +32,47 @@ const pull = () => act(async () => screen.UNSAFE_getByType(RefreshControl).props
 const { queries } = queryClient.getDefaultOptions()
 queryClient.setDefaultOptions({ queries: { ...queries, retry: false } })
 
-beforeEach(() => useSessionStore.setState({ status: 'signedIn' }))
-afterEach(() => queryClient.clear())
+beforeEach(() => signInAs())
 
 test('a device that was signed out leaves the list, even when an older list comes after', async () => {
   openTab(sessionsOf(LAPTOP, PHONE, TABLET))
   await screen.findByText('Linux · Firefox')
-  let answerLate = (_: Response) => {}
-  jest.mocked(http).mockReturnValueOnce(new Promise((resolve) => (answerLate = resolve)))
+  const answerLate = fakeService.hold(LIST)
   await pull()
 
-  jest.mocked(http).mockResolvedValueOnce(new Response(null, { status: 204 }))
+  fakeService.on(SIGN_OUT, { status: 204 })
   pressFirst('Sign it out')
   pressFirst('Sign it out')
   await screen.findByText('Sessions · 2')
-  await act(async () => answerLate(Response.json({ sessions: [LAPTOP, PHONE, TABLET] })))
+  await act(async () => answerLate(sessionsOf(LAPTOP, PHONE, TABLET)))
   expect(screen.queryByText('Linux · Firefox')).toBeNull()
 })
 
+test('a sign-out that is answered late leaves the list of the next person alone', async () => {
+  openTab(sessionsOf(PHONE, LAPTOP))
+  await screen.findByText('Linux · Firefox')
+  const answerSignOut = fakeService.hold(SIGN_OUT)
+  press('Sign it out')
+  press('Sign it out')
+  await waitFor(() => expect(fakeService.sent(SIGN_OUT)).toHaveLength(1))
+
+  const answerList = fakeService.hold(LIST)
+  act(() => {
+    signInAs({ email: 'boris@example.com' })
+    emptyQueryCache()
+  })
+  await waitFor(() => expect(fakeService.sent(LIST)).toHaveLength(2))
+  await act(async () => answerSignOut({ status: 204 }))
+  await act(async () => answerList(sessionsOf(PHONE, TABLET, { ...TABLET, id: 'other' })))
+  expect(await screen.findByText('Sessions · 3')).toBeTruthy()
+})
+
 test('a device that could not be signed out stays and says why, until the next try', async () => {
-  const sent = openTab(sessionsOf(PHONE, LAPTOP), { status: 403, body: { error: 'person_only' } }, 'offline')
+  openTab(sessionsOf(PHONE, LAPTOP), { status: 403, body: { error: 'person_only' } }, 'offline')
   await screen.findByText('Linux · Firefox')
   press('Sign it out')
   press('Keep it')
-  expect(sent).toHaveLength(1)
+  expect(fakeService.sent(SESSIONS)).toHaveLength(1)
   press('Sign it out')
   press('Sign it out')
   expect(await screen.findByText(/^This phone was connected by QR/)).toBeTruthy()
@@ -102,12 +118,12 @@ test('a list that cannot be read is no empty list, and the last one stays below 
 })
 
 test('without a list there is only the way to sign in, and nobody asks while signed out', async () => {
-  const sent = openTab({ status: 404 })
+  openTab({ status: 404 })
   expect(await screen.findByRole('button', { name: 'Sign in' })).toBeTruthy()
   expect(screen.queryByText('Sign out everywhere')).toBeNull()
 
-  act(() => useSessionStore.setState({ status: 'signedOut' }))
+  act(() => signOutNow())
   await pull()
   expect(button('Sign in')).toBeTruthy()
-  expect(sent).toHaveLength(1)
+  expect(fakeService.sent(SESSIONS)).toHaveLength(1)
 })

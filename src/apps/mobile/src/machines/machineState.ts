@@ -49,7 +49,9 @@ export function sortMachines(
 ): NodeRecord[] {
   const place = (node: NodeRecord) => (node.id === selectedId ? -1 : ORDER.indexOf(machineState(node)))
   const label = ({ name, id }: NodeRecord) => name ?? id
-  return [...nodes].sort((a, b) => place(a) - place(b) || label(a).localeCompare(label(b)))
+  // On the phone `localeCompare` makes a collator for each pair.
+  const { compare } = new Intl.Collator()
+  return [...nodes].sort((a, b) => place(a) - place(b) || compare(label(a), label(b)))
 }
 
 const hostOf = (name: string | undefined) => name?.toLowerCase().replace(/\.local$/, '') ?? ''

@@ -6,14 +6,9 @@ import { getSelectedNodeId, useNodeStore } from '../data/nodeStore'
 import { queryClient } from '../data/queryClient'
 import { getSessionContext } from '../service/sessionContext'
 import { useSession, useSessionStore } from '../session/sessionStore'
+import { fakeService, type ServiceRequest } from '../testing/fakeService'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { MachinesScreen } from './MachinesScreen'
-
-jest.mock('../platform/notifications', () => ({}))
-jest.mock('../platform/storage/secureStore', () => ({
-  secureStore: { read: async () => null, write: async () => undefined, remove: async () => undefined },
-}))
-jest.mock('../platform/http', () => ({ http: (url: string, init?: RequestInit) => mockService(url, init) }))
 
 const MACHINES = new Map([
   ['studio', 'render-01'],
@@ -25,12 +20,12 @@ let active = 'studio'
 let asked: string[] = []
 let answering = Promise.resolve()
 
-async function mockService(url: string, { headers, body }: RequestInit = {}): Promise<Response> {
-  const path = new URL(url).pathname
-  const workspace = new Headers(headers).get('x-qv-org') ?? ''
+async function answer({ url, headers, body }: ServiceRequest): Promise<Response> {
+  const path = url.pathname
+  const workspace = headers['x-qv-org'] ?? ''
   switch (path) {
     case '/api/auth/organization/set-active':
-      active = JSON.parse(String(body)).organizationId
+      active = (body as { organizationId: string }).organizationId
       return Response.json({})
     case '/api/auth/get-session':
       return Response.json({ user: { email: 'anna@example.com' }, session: { activeOrganizationId: active } })
@@ -73,6 +68,7 @@ afterEach(() => {
 })
 
 test('a switch of the workspace asks for every shown list again, and leaves nothing of the old one', async () => {
+  fakeService.on('', answer)
   await useSessionStore.getState().signIn({ mode: 'cookie', email: 'anna@example.com', orgId: 'studio' })
   render(
     <App>

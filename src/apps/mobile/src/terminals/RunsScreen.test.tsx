@@ -1,26 +1,18 @@
 import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
 import { router } from 'expo-router'
-import { queryClient } from '../data/queryClient'
-import { http } from '../platform/http'
 import { drawOver, list, machine } from '../testing/fakeMachines'
+import { fakeService } from '../testing/fakeService'
 import { RunsScreen } from './RunsScreen'
-
-jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({ http: jest.fn() }))
-
-afterEach(() => {
-  queryClient.clear()
-  jest.clearAllMocks()
-})
 
 const press = async (name: string) => fireEvent.press(await screen.findByRole('button', { name }))
 
 test('a shell is joined, another one opened, and one closed only after a yes', async () => {
   let sessions = [{ sid: '0123456789', cmd: 'claude', attached: true, busy: true }]
-  jest.mocked(http).mockImplementation(async (url, init) => {
-    if (init?.method === 'DELETE') sessions = []
-    if (String(url).endsWith('/workspaces')) return Response.json([{ id: 'ws-1', path: '/home/kim/shop' }])
-    return Response.json({ sessions })
+  fakeService.on(/^GET/, () => ({ body: { sessions } }))
+  fakeService.on('/workspaces', { body: [{ id: 'ws-1', path: '/home/kim/shop' }] })
+  fakeService.on(/^DELETE/, () => {
+    sessions = []
+    return { body: {} }
   })
   drawOver(list(machine('a', { online: true })), <RunsScreen />)
   await screen.findByText('shop')
@@ -41,13 +33,24 @@ test('a shell is joined, another one opened, and one closed only after a yes', a
   await waitForElementToBeRemoved(() => screen.queryByText('claude'))
 })
 
+test('only the workspaces in view are asked for their shells', async () => {
+  fakeService.on('/workspaces', {
+    body: Array.from({ length: 200 }, (_, n) => ({ id: `${n}`, path: `/ws-${n}` })),
+  })
+  drawOver(list(machine('a', { online: true })), <RunsScreen />)
+  await screen.findByText('ws-0')
+  const asked = fakeService.sent(/\/workspaces\/\d+\//).length
+  expect(asked).toBeGreaterThan(0)
+  expect(asked).toBeLessThan(30)
+})
+
 test('a machine that does not answer says so, and can be woken', async () => {
-  jest.mocked(http).mockImplementation(async () => new Response(null, { status: 503 }))
+  fakeService.on('/workspaces', { status: 503 })
   const wake = jest.fn(async () => ({ status: 'magic_packet_sent' as const }))
   drawOver({ ...list(machine('a', { state: 'asleep', canWake: true })), wake }, <RunsScreen />)
-  await screen.findByText('The machine is not answering', {}, { timeout: 10_000 })
+  await screen.findByText('The machine is not answering')
   await press('Wake machine')
   await screen.findByText(/^Wake packet sent/)
   expect(screen.queryByRole('button', { name: 'Wake machine' })).toBeNull()
   expect(screen.getByRole('button', { name: 'Try again' })).toBeTruthy()
-}, 20_000)
+})
