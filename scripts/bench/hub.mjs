@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { HubControl } from '../../src/apps/hub/src/controlClient.ts'
+import { hubControl } from '../../src/apps/hub/src/controlClient.ts'
 import { freePort, startHub, WEB_ROOT } from '../tools.mjs'
 import { openPage } from './browser.mjs'
 
@@ -15,7 +15,7 @@ export async function openHub(webRoot = WEB_ROOT) {
     if (tries === 200) throw new Error(`nothing answers at ${url}`)
     await new Promise((resolve) => setTimeout(resolve, 100))
   }
-  return { url, control: new HubControl({ url, key }, 'bench@corvane.example'), close: () => hub.kill() }
+  return { url, control: hubControl({ url, key }, 'bench@corvane.example'), close: () => hub.kill() }
 }
 
 /** An empty page of a person who is signed in to a hub of their own. `close` ends both. */

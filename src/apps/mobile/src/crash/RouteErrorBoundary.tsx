@@ -1,54 +1,58 @@
 import { type ErrorBoundaryProps, usePathname } from 'expo-router'
 import { use } from 'react'
-import { Platform, Pressable, ScrollView, StyleSheet, Text } from 'react-native'
-import { useLang } from '../languages/language'
+import { Platform, Pressable, ScrollView, StyleSheet } from 'react-native'
+import { Txt } from '../controls/Txt'
+import { defineCopy } from '../languages/defineCopy'
 import { themeOf } from '../theme/buildTheme'
 import { ThemeContext } from '../theme/useTheme'
 
-const COPY = {
+const useCopy = defineCopy({
   en: { title: 'This page has stopped', retry: 'Try again' },
   ru: { title: 'Эта страница остановилась', retry: 'Попробовать снова' },
-}
+})
 
 /** Whether a part of the web build did not arrive; it stays missing until the page is loaded anew. */
 export const isMissingPart = (error: Error) => Platform.OS === 'web' && error.name === 'AsyncRequireError'
 
 /** Stands in for a route that failed while drawing: says where, and tries again. */
 export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
-  // The failure may lie outside the app's providers, so nothing here needs them.
+  // The failure may lie outside the app's providers, so this brings a theme of its own, and no `Screen`.
   const theme = use(ThemeContext) ?? themeOf('zen', 'dark')
-  const copy = COPY[useLang()]
+  const copy = useCopy()
   const path = usePathname()
-  const { bold, semibold, monoRegular } = theme.type.weight
   return (
-    <ScrollView
-      style={{ flex: 1, backgroundColor: theme.bg }}
-      contentContainerStyle={styles.page}
-      accessibilityLiveRegion="assertive"
-    >
-      <Text role="heading" style={[styles.title, { color: theme.ink, fontFamily: bold }]}>
-        {copy.title}
-      </Text>
-      <Text selectable style={[styles.place, { color: theme.ink2, fontFamily: monoRegular }]}>
-        {path}
-        {'\n'}
-        {error.message}
-      </Text>
-      <Pressable
-        role="button"
-        onPress={() => (isMissingPart(error) ? location.reload() : retry())}
-        style={({ pressed }) => [styles.retry, { backgroundColor: theme.accent, opacity: pressed ? 0.8 : 1 }]}
+    <ThemeContext value={theme}>
+      <ScrollView
+        style={{ flex: 1, backgroundColor: theme.bg }}
+        contentContainerStyle={styles.page}
+        accessibilityLiveRegion="assertive"
       >
-        <Text style={[styles.retryText, { color: theme.accentInk, fontFamily: semibold }]}>{copy.retry}</Text>
-      </Pressable>
-    </ScrollView>
+        <Txt role="heading" font="bold" size={22}>
+          {copy.title}
+        </Txt>
+        <Txt selectable font="monoRegular" size={12} line={18} color="ink2">
+          {path}
+          {'\n'}
+          {error.message}
+        </Txt>
+        <Pressable
+          role="button"
+          onPress={() => (isMissingPart(error) ? location.reload() : retry())}
+          style={({ pressed }) => [
+            styles.retry,
+            { backgroundColor: theme.accent, opacity: pressed ? 0.8 : 1 },
+          ]}
+        >
+          <Txt font="semibold" size={15} color="accentInk">
+            {copy.retry}
+          </Txt>
+        </Pressable>
+      </ScrollView>
+    </ThemeContext>
   )
 }
 
 const styles = StyleSheet.create({
   page: { flexGrow: 1, justifyContent: 'center', alignItems: 'flex-start', padding: 24, gap: 14 },
-  title: { fontSize: 22 },
-  place: { fontSize: 12, lineHeight: 18 },
   retry: { height: 48, paddingHorizontal: 22, borderRadius: 14, justifyContent: 'center' },
-  retryText: { fontSize: 15 },
 })

@@ -82,7 +82,6 @@ export function Buddy({
             look={look}
             size={size}
             color={BOKO_TOKENS.inkHex}
-            fontFamily={theme.type.weight.monoBold}
             blink={blink}
             still={still}
             speaking={state === 'speaking'}

@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
-import { type StyleProp, StyleSheet, Text, View, type ViewStyle } from 'react-native'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { FadeInDown } from 'react-native-reanimated'
+import { Txt } from '../controls/Txt'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
 
@@ -29,9 +30,9 @@ export function BuddyBubble({ message, children, pointer, style }: BuddyBubblePr
         </View>
       )}
       {children ?? (
-        <Text style={[styles.words, { color: theme.ink, fontFamily: theme.type.weight.monoRegular }]}>
+        <Txt font="monoRegular" size={12} line={18}>
           {message}
-        </Text>
+        </Txt>
       )}
     </Animated.View>
   )
@@ -56,5 +57,4 @@ const styles = StyleSheet.create({
     borderTopWidth: 1,
     transform: [{ rotate: '45deg' }],
   },
-  words: { fontSize: 12, lineHeight: 18 },
 })

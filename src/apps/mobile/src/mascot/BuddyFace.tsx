@@ -1,7 +1,7 @@
 import { BOKO_CUBE } from '@corvane/mascot/cube'
 import { type FaceName, glyph, speakingGlyph } from '@corvane/mascot/faces'
 import { useEffect } from 'react'
-import { Platform, StyleSheet, Text } from 'react-native'
+import { Platform, StyleSheet } from 'react-native'
 import Animated, {
   Easing,
   useAnimatedStyle,
@@ -9,6 +9,7 @@ import Animated, {
   withSequence,
   withTiming,
 } from 'react-native-reanimated'
+import { Txt } from '../controls/Txt'
 import { MOTION } from '../theme/motion'
 import { GlyphDrawing } from './GlyphDrawing'
 import { shapeOf } from './glyphShapes'
@@ -26,7 +27,6 @@ interface BuddyFaceProps {
   /** The side of the tile that the face sits on. */
   size: number
   color: string
-  fontFamily: string
   blink: boolean
   still: boolean
   speaking: boolean
@@ -40,7 +40,7 @@ const NO_BREAK_SPACE = '\u00a0'
 const TRAILING = Platform.OS === 'web' ? 1 : 0
 
 /** The line of text that is the mascot's face: it blinks, turns its eyes and moves its mouth. */
-export function BuddyFace({ face, look, size, color, fontFamily, blink, still, speaking }: BuddyFaceProps) {
+export function BuddyFace({ face, look, size, color, blink, still, speaking }: BuddyFaceProps) {
   const { shut, frame, mouth } = useFaceClocks({ face, blink, speaking, still })
   const swap = useSwap(face, still)
 
@@ -56,24 +56,24 @@ export function BuddyFace({ face, look, size, color, fontFamily, blink, still, s
 
   return (
     <Animated.View style={[styles.face, swap]}>
-      <Text
-        allowFontScaling={false}
+      <Txt
+        fixed
+        font="monoBold"
+        size={fontSize}
+        line={LINE_HEIGHT * fontSize}
+        color={color}
         role="img"
         aria-label="BOKO"
         style={[
           styles.glyph,
           {
-            color,
-            fontFamily,
-            fontSize,
             letterSpacing: tracking * fontSize,
             paddingRight: -tracking * fontSize * TRAILING,
-            lineHeight: LINE_HEIGHT * fontSize,
           },
         ]}
       >
         {letters.join('')}
-      </Text>
+      </Txt>
       <GlyphDrawing text={text} size={size} fontSize={fontSize} tracking={tracking} color={color} />
     </Animated.View>
   )

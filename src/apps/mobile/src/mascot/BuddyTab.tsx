@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { FixedText } from '../controls/FixedText'
-import { useTheme } from '../theme/useTheme'
+import { Txt } from '../controls/Txt'
 import { Buddy } from './Buddy'
 import type { BuddyMood } from './mood'
 import type { BuddyState } from './states'
@@ -12,17 +11,14 @@ interface BuddyTabProps {
 
 /** The face of the mascot's button in the dock. */
 export function BuddyTab({ state = 'idle', mood = 'happy' }: BuddyTabProps) {
-  const theme = useTheme()
   return (
     <View style={styles.column}>
       <View style={styles.figure}>
         <Buddy state={state} mood={mood} size={44} halo={false} />
       </View>
-      <FixedText
-        style={[styles.name, { color: theme.accentText, fontFamily: theme.type.weight.monoRegular }]}
-      >
+      <Txt fixed font="monoRegular" size={10} line={13} color="accentText" align="center" style={styles.name}>
         BOKO
-      </FixedText>
+      </Txt>
     </View>
   )
 }
@@ -30,5 +26,5 @@ export function BuddyTab({ state = 'idle', mood = 'happy' }: BuddyTabProps) {
 const styles = StyleSheet.create({
   column: { alignItems: 'center', justifyContent: 'center', gap: 3 },
   figure: { width: 48, height: 48, alignItems: 'center', justifyContent: 'center' },
-  name: { alignSelf: 'stretch', textAlign: 'center', fontSize: 10, lineHeight: 13, letterSpacing: 0.6 },
+  name: { alignSelf: 'stretch', letterSpacing: 0.6 },
 })

@@ -1,4 +1,5 @@
 import { baseOf } from '@corvane/core/http'
+import { links } from '../controls/frame/links'
 import { settings } from '../platform/settings'
 import { APP_BASE_URL, DEV_APP_ORIGIN, PROD_APP_ORIGIN, STAGING_APP_ORIGIN } from '../service/origins'
 
@@ -52,5 +53,5 @@ export function readScanned(text: string): Scanned | null {
 /** The in-app address of the pairing screen for a pair link, or null for any other text. */
 export function pairRouteFor(text: string): string | null {
   const code = parsePairLink(text)
-  return code && `/pair?c=${encodeURIComponent(code)}`
+  return code && links.pair({ c: code })
 }

@@ -1,12 +1,13 @@
 import { Redirect, useRouter } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
-import { useLang } from '../languages/language'
-import { useTheme } from '../theme/useTheme'
+import { Screen } from '../controls/frame/Screen'
+import { Heading, Hint } from '../controls/Txt'
+import { defineCopy } from '../languages/defineCopy'
 import { pageLink } from './pageLink'
 
-const COPY = {
+const useCopy = defineCopy({
   en: {
     title: 'Nothing here',
     note: 'This link is old or points to the wrong place.',
@@ -17,30 +18,29 @@ const COPY = {
     note: 'Ссылка устарела или ведёт не туда.',
     home: 'На главную',
   },
-}
+})
 
 /** Shown for a path that no screen serves. */
 export function NotFoundScreen() {
-  const theme = useTheme()
-  const copy = COPY[useLang()]
+  const copy = useCopy()
   const router = useRouter()
   const [link] = useState(pageLink)
   if (link) return <Redirect href={link} />
   return (
-    <View style={[styles.page, { backgroundColor: theme.bg }]}>
-      <Text role="heading" style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.bold }]}>
-        {copy.title}
-      </Text>
-      <Text style={[styles.note, { color: theme.ink3, fontFamily: theme.type.family.sans }]}>
-        {copy.note}
-      </Text>
-      <Button variant="primary" label={copy.home} onPress={() => router.replace('/')} />
-    </View>
+    <Screen>
+      <View style={styles.page}>
+        <Heading font="bold" size={22}>
+          {copy.title}
+        </Heading>
+        <Hint size={14} color="ink3">
+          {copy.note}
+        </Hint>
+        <Button variant="primary" label={copy.home} onPress={() => router.replace('/')} />
+      </View>
+    </Screen>
   )
 }
 
 const styles = StyleSheet.create({
   page: { flex: 1, justifyContent: 'center', padding: 24, gap: 12 },
-  title: { fontSize: 22 },
-  note: { fontSize: 14, lineHeight: 20 },
 })

@@ -23,7 +23,8 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
       const next = stack.getStateForAction(state, returns ? { ...action, type: 'POP_TO' } : action, options)
       if (!next) return next
 
-      // A browser goes by the number of entries: the way to a tab leads on, though the screens above it go.
+      // The browser's history follows the length of `history`. Opening a tab must add an entry to it, although the
+      // stack gets shorter; otherwise the browser would go back.
       const entries = state.history ?? state.routes
       const more = returns ? Number(action.type !== 'REPLACE') : next.routes.length - state.routes.length
       return { ...next, history: Array(Math.max(entries.length + more, 1)).fill(TABS) }

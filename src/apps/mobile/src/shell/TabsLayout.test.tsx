@@ -3,6 +3,8 @@ import { Text } from 'react-native'
 import { useSessionStore } from '../session/sessionStore'
 import { themeOf } from '../theme/buildTheme'
 import { ThemeContext } from '../theme/useTheme'
+// Loaded here, so that its compiling does not count against the test's time.
+import './HomeTabs'
 import { keepTabsBeneath, RootStack } from './RootStack'
 import { TabsLayout } from './TabsLayout'
 

@@ -1,3 +1,4 @@
+import { links } from '../controls/frame/links'
 import { pairRouteFor } from '../pairing/pairLink'
 import { settings } from '../platform/settings'
 
@@ -25,7 +26,7 @@ export function incomingRoute(link: string): string {
   if (!URL.canParse(link)) return link
 
   const url = new URL(link)
-  if (url.host === SHARE_HOST) return '/capture?incoming=1'
+  if (url.host === SHARE_HOST) return links.capture({ incoming: 1 })
 
   const byScheme = APP_SCHEMES.has(url.protocol)
   if (!byScheme && !(url.protocol === 'https:' && APP_HOSTS.has(url.host))) return link

@@ -8,7 +8,7 @@ import { TAB_BAR_SLOT_BOTTOM, tabBarBox, tabBarSkirt } from '../../controls/fram
 import { RAIL_WIDTH, useLayout } from '../../controls/frame/windowLayout'
 import { useFleetRuns } from '../../data/runQueries'
 import { useAutoSelectNode } from '../../data/useAutoSelectNode'
-import { useLang } from '../../languages/language'
+import { defineCopy } from '../../languages/defineCopy'
 import { useT } from '../../languages/useT'
 import { BuddyGestureTarget } from '../../mascot/BuddyGestureTarget'
 import { BuddyTab } from '../../mascot/BuddyTab'
@@ -20,17 +20,17 @@ import { DOCK, type DockEntry, dockTabNames, routeSlotFocused } from '../switche
 import { DockSlot } from './DockSlot'
 import { useApprovalsWaiting, useIsRinging, useUnreadMessages } from './dockSignals'
 
-const HOLD_HINT = {
-  en: 'Tap to open BOKO, hold to talk',
-  ru: 'Нажми, чтобы открыть BOKO, удерживай, чтобы говорить',
-}
+const useCopy = defineCopy({
+  en: { holdHint: 'Tap to open BOKO, hold to talk' },
+  ru: { holdHint: 'Нажми, чтобы открыть BOKO, удерживай, чтобы говорить' },
+})
 
 const SLOTS_WIDTH = 640
 const DESKTOP = { icon: 'code', label: 'desktop.slot', href: '/desktop' } as const
 
 const afterPaint = (act: () => void) => requestAnimationFrame(() => setTimeout(act, 0))
 
-/** A place that is already on top is not opened once more by a second, hasty press. */
+/** `navigate`, not `push`: a double press must not open the same screen twice. */
 const open = (href: string) => router.navigate(href)
 
 /** What BOKO does, which the dock shows as his face. */
@@ -47,8 +47,8 @@ function usePresence() {
 
 type Entry<Kind> = Extract<DockEntry, { kind: Kind }>
 
-// Remembered by their properties, because they are made from a list: a change of tab draws only the slots that
-// it concerns.
+// The slots are made in a loop, which the React Compiler does not memoise: with `memo`, a change of tab draws only
+// the slots that it concerns.
 
 interface TabSlotProps {
   entry: Entry<'tab'>
@@ -102,11 +102,11 @@ interface BuddySlotProps {
 }
 
 const BuddySlot = memo(function BuddySlot({ tab, rail, show }: BuddySlotProps) {
-  const hint = HOLD_HINT[useLang()]
+  const copy = useCopy()
   const { state, mood, asleep } = usePresence()
   return (
     <BuddyGestureTarget
-      tapHint={hint}
+      tapHint={copy.holdHint}
       onRadial={() => {
         touchBoko()
         show(tab)

@@ -1,10 +1,10 @@
 import { View } from 'react-native'
 import Animated, { css, cubicBezier } from 'react-native-reanimated'
 import { CountBadge } from '../../controls/CountBadge'
-import { FixedText } from '../../controls/FixedText'
 import { TAB_BAR_SLOT_BOTTOM, TAB_BAR_SLOT_ZONE } from '../../controls/frame/tabBar'
 import { Icon } from '../../controls/Icon'
 import { Press } from '../../controls/Press'
+import { Txt } from '../../controls/Txt'
 import { MOTION } from '../../theme/motion'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
@@ -48,15 +48,18 @@ export function DockSlot({ icon, label, focused, badge, rail = false, onPress }:
           style={[styles.badge, { borderColor: theme.chrome }]}
         />
       </View>
-      <FixedText
+      <Txt
+        fixed
+        font={focused ? 'semibold' : 'medium'}
+        size={12}
+        line={14}
+        color={ink}
+        align="center"
         numberOfLines={1}
-        style={[
-          styles.label,
-          { color: ink, fontFamily: focused ? theme.type.weight.semibold : theme.type.weight.medium },
-        ]}
+        style={styles.label}
       >
         {label}
-      </FixedText>
+      </Txt>
     </Press>
   )
 }
@@ -84,5 +87,5 @@ const styles = css.create({
     transitionTimingFunction: cubicBezier(...MOTION.ease.overshoot),
   },
   badge: { position: 'absolute', top: 0, right: 2, borderWidth: 1.5 },
-  label: { alignSelf: 'stretch', textAlign: 'center', fontSize: 12, lineHeight: 14 },
+  label: { alignSelf: 'stretch' },
 })

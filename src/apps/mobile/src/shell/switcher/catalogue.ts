@@ -1,3 +1,4 @@
+import { links } from '../../controls/frame/links'
 import type { StringKey } from '../../languages/strings'
 
 /** One place that the switcher offers. */
@@ -199,7 +200,7 @@ export const SURFACES: readonly SurfaceEntry[] = [
     label: 'nav.docs',
     hint: 'nav.hint.docs',
     icon: 'form',
-    href: '/files?view=docs',
+    href: links.files({ view: 'docs' }),
     keywords: [
       'docs',
       'doc',

@@ -1,3 +1,5 @@
+import { links } from '../../controls/frame/links'
+
 /** A surface that the person installed, as far as the switcher shows it. */
 export interface InstalledSurface {
   readonly id: string
@@ -38,7 +40,7 @@ export function ownSurfaces<Surface extends InstalledSurface>(
         label,
         hint: surface.code,
         icon: surface.icon,
-        href: `/s/${surface.id}`,
+        href: links.surface(surface.id),
         keywords: [...new Set([...wordsOf(label), surface.code.toLowerCase()])],
         surface,
       }

@@ -1,4 +1,5 @@
 import type { WorkspaceEntry } from '@corvane/core/machines/workspaces'
+import { links } from '../../controls/frame/links'
 import type { StringKey } from '../../languages/strings'
 import { SURFACES } from './catalogue'
 import { type InstalledSurface, ownSurfaces } from './ownSurfaces'
@@ -84,7 +85,7 @@ export function switcherCells({ t, signedIn, machine, approvals, surfaces, works
       icon: 'branch',
       keywords: [id, branch ?? ''].filter(Boolean).map((word) => word.toLowerCase()),
       group: 'repos',
-      href: `/files?ws=${encodeURIComponent(id)}`,
+      href: links.files({ ws: id }),
     }),
   )
   return [...places, ...own, add, ...repos]
