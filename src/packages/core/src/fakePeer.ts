@@ -20,7 +20,7 @@ export function fakePeer(...answers: FakeAnswer[]): { transport: Transport; sent
     sent.push({
       line: `${method} ${url}`,
       headers: Object.fromEntries(new Headers(headers)),
-      ...(body !== undefined && { body: asSent(body) }),
+      ...(body !== undefined && { body: parsed(body) }),
       ...(credentials && { credentials }),
     })
     const answer = answers[Math.min(sent.length, answers.length) - 1] ?? {}
@@ -42,7 +42,7 @@ const STATUS_TEXTS: Record<number, string> = {
   500: 'Internal Server Error',
 }
 
-function asSent(body: unknown): unknown {
+function parsed(body: unknown): unknown {
   try {
     return JSON.parse(String(body))
   } catch {

@@ -45,6 +45,9 @@ export function oneOf<const T extends string | number | boolean | null>(...known
   return (value) => known.find((one) => one === value)
 }
 
+/** Any text, for a set of words that a newer peer may add to; the type names the known ones. */
+export const word = <Known extends string>(value: unknown): Known | (string & {}) | undefined => text(value)
+
 /** What does not fit is missing: a record leaves the key out, and a request gives undefined. */
 export function maybe<T>(read: Reader<T>): MaybeReader<T> {
   return Object.assign((value: unknown) => read(value), { optional: true as const })

@@ -1,6 +1,8 @@
-import { bridgedFetch, type Transport } from './bridge'
-import { baseOf, bearer, readAnswer, readBody, refusalText } from './http'
-import { fieldsOf, listOf, textOf } from './json'
+import type { Transport } from './bridge'
+import { encoded } from './http'
+import { type Answer, peer } from './peer'
+import { field, fields, filled, rows } from './read'
+import { Refusal, type RefusalFacts } from './refusal'
 
 export type DeviceKind = 'desktop' | 'mobile' | 'web' | 'unknown'
 
@@ -50,11 +52,11 @@ const CLIENT_KINDS: ReadonlyMap<string, DeviceKind> = new Map([
 
 /** Reads the platform and the client out of a User-Agent text. */
 export function describeUserAgent(userAgent: string | null | undefined): UserAgentDescription {
-  const text = userAgent ?? ''
-  const client = CLIENTS.find(([pattern]) => pattern.test(text))?.[1] ?? ''
-  const [, platform, usualKind] = PLATFORMS.find(([pattern]) => pattern.test(text)) ?? [null, '', 'unknown']
+  const agent = userAgent ?? ''
+  const client = CLIENTS.find(([pattern]) => pattern.test(agent))?.[1] ?? ''
+  const [, platform, usualKind] = PLATFORMS.find(([pattern]) => pattern.test(agent)) ?? [null, '', 'unknown']
   return {
-    kind: /\belectron\//i.test(text) ? 'desktop' : (CLIENT_KINDS.get(client) ?? usualKind),
+    kind: /\belectron\//i.test(agent) ? 'desktop' : (CLIENT_KINDS.get(client) ?? usualKind),
     platform,
     client,
     label: [platform, client].filter(Boolean).join(' · ') || 'unrecognised device',
@@ -62,71 +64,43 @@ export function describeUserAgent(userAgent: string | null | undefined): UserAge
 }
 
 /** This deployment keeps no list of sessions. */
-export class SessionsUnavailable extends Error {
+export class SessionsUnavailable extends Refusal {
   override name = 'SessionsUnavailable'
-  constructor(message = 'this deployment cannot list your signed-in devices') {
-    super(message)
+  constructor(message = 'this deployment cannot list your signed-in devices', answer?: RefusalFacts) {
+    super(message, answer)
   }
 }
 
-async function askService(
-  base: string,
-  token: string,
-  [method, path]: [method: string, path: string],
-  unavailable: readonly number[],
-  transport: Transport,
-): Promise<Response> {
-  const headers = bearer(token)
-  const response = await transport(baseOf(base) + path, { method, credentials: 'include', headers })
-  if (response.ok) return response
-  const body = await readBody(response)
-  if (unavailable.includes(response.status)) throw new SessionsUnavailable(textOf(fieldsOf(body).message))
-  throw new Error(refusalText(body) ?? `Session service returned ${response.status}`)
-}
+const unavailable = (answer: Answer) => new SessionsUnavailable(filled(answer.message), answer)
+
+const refused = (answer: Answer) =>
+  answer.status === 503
+    ? unavailable(answer)
+    : new Refusal(answer.said || `Session service returned ${answer.status}`, answer)
+
+const service = (base: string, token: string, transport?: Transport) =>
+  peer({ base, token, transport, credentials: 'include', refused })
+
+/** A missing list means a deployment without one; a missing entry is an ordinary refusal. */
+const listed = (name: string) => ({
+  read: field(name, rows(fields)),
+  refused: (answer: Answer) => (answer.status === 404 ? unavailable(answer) : refused(answer)),
+})
 
 /** The signed-in sessions of the account, as the service sends them. */
-export async function listSessions(
-  base: string,
-  token: string,
-  transport: Transport = bridgedFetch,
-): Promise<unknown[]> {
-  const response = await askService(base, token, ['GET', '/api/sessions'], [404, 503], transport)
-  return listOf(fieldsOf(await readAnswer(response)).sessions)
-}
+export const listSessions = (base: string, token: string, transport?: Transport) =>
+  service(base, token, transport).json('GET', '/api/sessions', listed('sessions'))
 
-export async function revokeSession(
-  base: string,
-  token: string,
-  id: string,
-  transport: Transport = bridgedFetch,
-): Promise<void> {
-  await askService(base, token, ['DELETE', `/api/sessions/${encodeURIComponent(id)}`], [503], transport)
-}
+export const revokeSession = (base: string, token: string, id: string, transport?: Transport) =>
+  service(base, token, transport).tell('DELETE', encoded`/api/sessions/${id}`)
 
 /** Signs out every session of the account but the caller's. */
-export async function signOutEverywhere(
-  base: string,
-  token: string,
-  transport: Transport = bridgedFetch,
-): Promise<void> {
-  await askService(base, token, ['POST', '/api/sessions/everywhere'], [503], transport)
-}
+export const signOutEverywhere = (base: string, token: string, transport?: Transport) =>
+  service(base, token, transport).tell('POST', '/api/sessions/everywhere')
 
 /** The device tokens of the account, as the service sends them. */
-export async function listDeviceTokens(
-  base: string,
-  token: string,
-  transport: Transport = bridgedFetch,
-): Promise<unknown[]> {
-  const response = await askService(base, token, ['GET', '/api/device-tokens'], [404, 503], transport)
-  return listOf(fieldsOf(await readAnswer(response)).tokens)
-}
+export const listDeviceTokens = (base: string, token: string, transport?: Transport) =>
+  service(base, token, transport).json('GET', '/api/device-tokens', listed('tokens'))
 
-export async function revokeDeviceToken(
-  base: string,
-  token: string,
-  id: string,
-  transport: Transport = bridgedFetch,
-): Promise<void> {
-  await askService(base, token, ['DELETE', `/api/device-tokens/${encodeURIComponent(id)}`], [503], transport)
-}
+export const revokeDeviceToken = (base: string, token: string, id: string, transport?: Transport) =>
+  service(base, token, transport).tell('DELETE', encoded`/api/device-tokens/${id}`)

@@ -1,5 +1,12 @@
 import { type FakeAnswer, fakePeer } from './fakePeer'
-import { AuthOffline, AuthUnconfigured, authClient, signInCodeMessage, signInCodeProblem } from './signIn'
+import {
+  AuthOffline,
+  AuthUnconfigured,
+  authClient,
+  signInCodeMessage,
+  signInCodeProblem,
+  signInCodeSentence,
+} from './signIn'
 
 const client = (...answers: FakeAnswer[]) => {
   const peer = fakePeer(...answers)
@@ -77,3 +84,10 @@ test('joining an organization needs an answer that names it', async () => {
   await expect(auth.organization.acceptInvitation('i')).resolves.toBe('o1')
   await expect(auth.organization.acceptInvitation('i')).rejects.toThrow('without an organization')
 })
+
+test.each(['blocked', 'constructor'])(
+  'the unlisted problem %p has the sentence of an unknown one',
+  (problem) => {
+    expect(signInCodeSentence(problem)).toBe(signInCodeSentence('unknown'))
+  },
+)

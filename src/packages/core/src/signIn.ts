@@ -1,12 +1,15 @@
 import { platformFetch, type Transport } from './bridge'
-import { baseOf, joinHeaders, jsonRequest, readBody, refusalText } from './http'
-import { fieldsOf, isFields, listOf, textOf } from './json'
+import { baseOf, encoded } from './http'
+import { type Fields, fieldsOf } from './json'
+import { type Answer, peer } from './peer'
+import { field, fields, filled, maybe, record, rows, text } from './read'
+import { Refusal, type RefusalFacts } from './refusal'
 
 /** This deployment has no sign-in at all. */
-export class AuthUnconfigured extends Error {
+export class AuthUnconfigured extends Refusal {
   override name = 'AuthUnconfigured'
-  constructor(message = 'auth is not configured on this deployment') {
-    super(message)
+  constructor(message = 'auth is not configured on this deployment', answer?: RefusalFacts) {
+    super(message, answer)
   }
 }
 
@@ -18,54 +21,44 @@ export class AuthOffline extends Error {
   }
 }
 
+function refused(answer: Answer): Refusal {
+  const { status, statusText, said, message, body } = answer
+  if (status === 503) return new AuthUnconfigured(filled(message), answer)
+  if (status === 429) return new Refusal('Too many attempts — wait a minute, then try again.', answer)
+  return new Refusal(said || (filled(body.code) ?? `auth ${status} ${statusText}`), answer)
+}
+
+function codeRefused(answer: Answer): Refusal {
+  if (answer.status === 503) return refused(answer)
+  return new Refusal(signInCodeSentence(signInCodeProblem(answer.status, answer.body)), answer)
+}
+
+const session = record({ user: fields }, { keepRest: true })
+
 /** A client of the service's sign-in doors; without a base it asks the page's own origin. */
 export function authClient(base = '', transport: Transport = platformFetch) {
-  const root = `${baseOf(base)}/api/auth`
-
-  async function call(path: string, init: RequestInit = {}): Promise<Response> {
-    const type = init.body ? { 'content-type': 'application/json' } : undefined
-    const request = { credentials: 'include', ...init, headers: joinHeaders(type, init.headers) } as const
-    let response: Response
-    try {
-      response = await transport(root + path, request)
-    } catch {
-      throw new AuthOffline()
-    }
-    if (response.status === 503)
-      throw new AuthUnconfigured(textOf(fieldsOf(await readBody(response)).message))
-    return response
-  }
-
-  async function fail(response: Response): Promise<never> {
-    if (response.status === 429) throw new Error('Too many attempts — wait a minute, then try again.')
-    const body = await readBody(response)
-    const said = refusalText(body) ?? textOf(fieldsOf(body).code)
-    throw new Error(said ?? `auth ${response.status} ${response.statusText}`)
-  }
-
-  async function asked(path: string, init?: RequestInit): Promise<Response> {
-    const response = await call(path, init)
-    return response.ok ? response : fail(response)
-  }
-  const get = async (path: string): Promise<unknown> => (await asked(path)).json()
-  const post = async (path: string, body: unknown): Promise<unknown> =>
-    (await asked(path, jsonRequest('POST', body))).json()
-  const tell = async (path: string, body: unknown): Promise<void> => {
-    await asked(path, jsonRequest('POST', body))
-  }
+  const auth = peer({
+    base: `${baseOf(base)}/api/auth`,
+    transport,
+    credentials: 'include',
+    unreachable: () => new AuthOffline(),
+    refused,
+  })
+  const get = (path: string) => auth.json('GET', path)
+  const post = (path: string, body: unknown) => auth.json('POST', path, { body })
+  const tell = (path: string, body: unknown) => auth.tell('POST', path, { body })
 
   return {
     /** The signed-in session with its user, or null when nobody is signed in. */
     async getSession() {
-      const response = await call('/get-session')
-      if (response.status === 401 || response.status === 403) return null
-      if (response.status >= 500) throw new AuthOffline()
-      if (!response.ok) return fail(response)
-      const session = fieldsOf(await readBody(response))
-      return isFields(session.user) ? { ...session, user: session.user } : null
+      const answer = await auth.answer('GET', '/get-session')
+      const { ok, status } = answer
+      if (ok) return session(answer.json) ?? null
+      if (status === 401 || status === 403) return null
+      throw status >= 500 && status !== 503 ? new AuthOffline() : refused(answer)
     },
     getProviders: () => get('/providers'),
-    updateUser: (fields: Record<string, unknown>) => tell('/update-user', fields),
+    updateUser: (changes: Fields) => tell('/update-user', changes),
     signInMagicLink: (email: string, callbackURL: string) =>
       tell('/sign-in/magic-link', {
         email,
@@ -74,14 +67,11 @@ export function authClient(base = '', transport: Transport = platformFetch) {
         errorCallbackURL: callbackURL,
       }),
     sendSignInOtp: (email: string) => tell('/email-otp/send-verification-otp', { email, type: 'sign-in' }),
-    async signInEmailOtp(email: string, otp: string): Promise<void> {
-      const response = await call('/sign-in/email-otp', jsonRequest('POST', { email, otp }))
-      if (response.ok) return
-      throw new Error(signInCodeSentence(signInCodeProblem(response.status, await readBody(response))))
-    },
+    signInEmailOtp: (email: string, otp: string) =>
+      auth.tell('POST', '/sign-in/email-otp', { body: { email, otp }, refused: codeRefused }),
     /** The nonce that a wallet signs (EIP-4361). */
-    siweNonce: async (walletAddress: string, chainId: number): Promise<string> =>
-      textOf(fieldsOf(await post('/siwe/nonce', { walletAddress, chainId })).nonce) ?? '',
+    siweNonce: (walletAddress: string, chainId: number) =>
+      auth.json('POST', '/siwe/nonce', { body: { walletAddress, chainId }, read: field('nonce', filled) }),
     siweVerify: (payload: Record<string, unknown>) => tell('/siwe/verify', payload),
     signInSocial: (provider: string, callbackURL: string, errorCallbackURL?: string) =>
       post('/sign-in/social', { provider, callbackURL, errorCallbackURL: errorCallbackURL || undefined }),
@@ -92,7 +82,7 @@ export function authClient(base = '', transport: Transport = platformFetch) {
       start: () => post('/handoff/start', {}),
       approve: (userCode: string) => tell('/handoff/approve', { userCode }),
       pending: (userCode: string) => post('/handoff/pending', { userCode }),
-      qr: (code: string) => get(`/handoff/qr?code=${encodeURIComponent(code)}`),
+      qr: (code: string) => get(encoded`/handoff/qr?code=${code}`),
       redeem: (deviceCode: string) => post('/handoff/redeem', { deviceCode }),
     },
 
@@ -104,18 +94,18 @@ export function authClient(base = '', transport: Transport = platformFetch) {
       /** Tells what became of the invitation letter. */
       async invite(email: string, organizationId: string, role = 'member') {
         const body = { email, role, organizationId }
-        const response = await asked('/organization/invite-member', jsonRequest('POST', body))
+        const response = await auth.send('POST', '/organization/invite-member', { body })
         const mail = response.headers.get('x-crv-mail')
         return { mail: mail === 'sent' || mail === 'failed' ? mail : 'none' } as const
       },
       rename: (organizationId: string, name: string) =>
         tell('/organization/update', { organizationId, data: { name } }),
-      listMembers: async (organizationId: string): Promise<unknown[]> => {
-        const path = `/organization/list-members?organizationId=${encodeURIComponent(organizationId)}`
-        return listOf(fieldsOf(await get(path)).members)
-      },
+      listMembers: (organizationId: string) =>
+        auth.json('GET', encoded`/organization/list-members?organizationId=${organizationId}`, {
+          read: field('members', rows(fields)),
+        }),
       listInvitations: (organizationId: string) =>
-        get(`/organization/list-invitations?organizationId=${encodeURIComponent(organizationId)}`),
+        get(encoded`/organization/list-invitations?organizationId=${organizationId}`),
       removeMember: (memberIdOrEmail: string, organizationId: string) =>
         tell('/organization/remove-member', { memberIdOrEmail, organizationId }),
       updateMemberRole: (memberId: string, role: string, organizationId: string) =>
@@ -123,8 +113,10 @@ export function authClient(base = '', transport: Transport = platformFetch) {
       cancelInvitation: (invitationId: string) => tell('/organization/cancel-invitation', { invitationId }),
       /** Gives the id of the organization that the person has joined. */
       async acceptInvitation(invitationId: string): Promise<string> {
-        const answer = fieldsOf(await post('/organization/accept-invitation', { invitationId }))
-        const organizationId = textOf(fieldsOf(answer.invitation).organizationId)
+        const organizationId = await auth.json('POST', '/organization/accept-invitation', {
+          body: { invitationId },
+          read: field('invitation', field('organizationId', maybe(filled))),
+        })
         if (!organizationId) throw new Error('accept-invitation answered without an organization')
         return organizationId
       },
@@ -146,15 +138,15 @@ const SENTENCES: Record<SignInCodeProblem, string> = {
 export function signInCodeProblem(status: number, body: unknown): SignInCodeProblem {
   if (status === 429) return 'rate-limited'
   const { code, message } = fieldsOf(body)
-  const said = `${code ?? ''} ${message ?? ''}`.toUpperCase()
+  const said = `${text(code) ?? ''} ${text(message) ?? ''}`.toUpperCase()
   if (/TOO[ _]+MANY[ _]+ATTEMPTS/.test(said)) return 'attempts'
   if (/OTP[ _]EXPIRED/.test(said)) return 'expired'
   if (/INVALID[ _]OTP/.test(said)) return 'wrong'
   return 'unknown'
 }
 
-export function signInCodeSentence(problem: SignInCodeProblem): string {
-  return SENTENCES[problem]
+export function signInCodeSentence(problem: string): string {
+  return new Map(Object.entries(SENTENCES)).get(problem) ?? SENTENCES.unknown
 }
 
 /** Turns the message of any failed code sign-in into a sentence for the person. */

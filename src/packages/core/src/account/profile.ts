@@ -1,7 +1,20 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { jsonRequest } from '../http'
-import { type Fields, isFields, textOf } from '../json'
-import { askAccount } from './askAccount'
+import type { Transport } from '../bridge'
+import type { Fields } from '../json'
+import {
+  either,
+  field,
+  fields,
+  filled,
+  isTrue,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  text,
+} from '../read'
+import { accountPeer } from './accountPeer'
 
 /** The person's profile as the service keeps it. */
 export type Profile = Fields
@@ -12,19 +25,23 @@ export interface MuteMark {
   at: number
 }
 
-export interface VoiceSpeaker {
-  id: string
+const voiceSpeaker = record({
+  id: text,
   /** "phone", "desktop", "web" or "watch". */
-  kind: string
-  voice: string
-}
+  kind: or(text, ''),
+  voice: or(text, ''),
+})
+export type VoiceSpeaker = Read<typeof voiceSpeaker>
 
 /** The state of the mascot's voice that the person's devices share. */
-export interface VoiceState extends MuteMark {
+const voiceState = record({
+  muted: isTrue,
+  at: or(number, 0),
   /** Rises each time a device asks all of them to hush. */
-  hush: number
-  speaker?: VoiceSpeaker | null
-}
+  hush: or(number, 0),
+  speaker: maybe(either(voiceSpeaker, oneOf(null))),
+})
+export type VoiceState = Read<typeof voiceState>
 
 export interface VoicePatch {
   mute?: MuteMark
@@ -34,57 +51,31 @@ export interface VoicePatch {
   hush?: true
 }
 
-const profileOf = ({ profile }: Fields): Profile | undefined => (isFields(profile) ? profile : undefined)
-const voiceOf = ({ voice }: Fields) => voice as VoiceState | undefined
+const profileAnswer = field('profile', maybe(fields))
+const voiceAnswer = field('voice', maybe(voiceState))
 
-export async function loadProfile(
-  origin: string,
-  token = '',
-  transport: Transport = bridgedFetch,
-): Promise<Profile | undefined> {
-  return profileOf(await askAccount('profile', { origin, token, path: '/api/profile' }, {}, transport))
-}
+const service = (origin: string, token: string, transport?: Transport) =>
+  accountPeer('profile', origin, token, transport)
 
-export async function saveProfile(
-  origin: string,
-  token: string,
-  profile: Profile,
-  transport: Transport = bridgedFetch,
-): Promise<Profile | undefined> {
-  const address = { origin, token, path: '/api/profile' }
-  return profileOf(await askAccount('profile', address, jsonRequest('PUT', profile), transport))
-}
+export const loadProfile = (origin: string, token = '', transport?: Transport) =>
+  service(origin, token, transport).json('GET', '/api/profile', { read: profileAnswer })
+
+export const saveProfile = (origin: string, token: string, profile: Profile, transport?: Transport) =>
+  service(origin, token, transport).json('PUT', '/api/profile', { body: profile, read: profileAnswer })
 
 /** Has a picture of the person drawn, and gives its address. */
-export async function drawAvatar(
-  origin: string,
-  token: string,
-  prompt: string,
-  transport: Transport = bridgedFetch,
-): Promise<string | undefined> {
-  const address = { origin, token, path: '/api/profile/avatar' }
-  const { url } = await askAccount('profile', address, jsonRequest('POST', { prompt }), transport)
-  return textOf(url)
-}
+export const drawAvatar = (origin: string, token: string, prompt: string, transport?: Transport) =>
+  service(origin, token, transport).json('POST', '/api/profile/avatar', {
+    body: { prompt },
+    read: field('url', maybe(filled)),
+  })
 
-export async function loadBokoVoice(
-  origin: string,
-  token = '',
-  transport: Transport = bridgedFetch,
-): Promise<VoiceState | undefined> {
-  return voiceOf(await askAccount('profile', { origin, token, path: '/api/profile/voice' }, {}, transport))
-}
+export const loadBokoVoice = (origin: string, token = '', transport?: Transport) =>
+  service(origin, token, transport).json('GET', '/api/profile/voice', { read: voiceAnswer })
 
 /** Changes the shared state, and gives it as it is then. */
-export async function saveBokoVoice(
-  origin: string,
-  token: string,
-  voice: VoicePatch,
-  transport: Transport = bridgedFetch,
-): Promise<VoiceState | undefined> {
-  const address = { origin, token, path: '/api/profile/voice' }
-  return voiceOf(await askAccount('profile', address, jsonRequest('PUT', voice), transport))
-}
+export const saveBokoVoice = (origin: string, token: string, voice: VoicePatch, transport?: Transport) =>
+  service(origin, token, transport).json('PUT', '/api/profile/voice', { body: voice, read: voiceAnswer })
 
 /** The later of two marks, and the first of two from the same moment. */
 export const newerMute = (first: MuteMark, second: MuteMark): MuteMark =>

@@ -1,73 +1,46 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { jsonRequest } from '../http'
-import { type Fields, listOf, textOf } from '../json'
-import { askAccount } from './askAccount'
+import type { Transport } from '../bridge'
+import { encoded } from '../http'
+import type { Fields } from '../json'
+import { asSent, block, field, flag, isTrue, or, type Read, rows, text } from '../read'
+import { accountPeer } from './accountPeer'
 
 /** The person's page on the public web site. */
-export interface PublicPage {
-  handle: string
-  tagline: string
-  about: string
-  links: unknown[]
-  published: boolean
+const publicPage = block({
+  handle: or(text, ''),
+  tagline: or(text, ''),
+  about: or(text, ''),
+  links: rows(asSent<unknown>),
+  published: isTrue,
   /** Whether the site's lists name it. */
-  listed: boolean
-}
+  listed: or(flag, true),
+})
+export type PublicPage = Read<typeof publicPage>
 
 /** The same doors serve the pages of others than people. */
 const SUBJECT = { subject: 'user' }
 
-export async function loadPublicPage(
-  origin: string,
-  token = '',
-  transport: Transport = bridgedFetch,
-): Promise<PublicPage> {
-  const address = { origin, token, path: '/api/network/profile?subject=user' }
-  const { handle, tagline, about, links, published, listed } = await askAccount(
-    'network',
-    address,
-    {},
-    transport,
-  )
-  return {
-    handle: textOf(handle) ?? '',
-    tagline: textOf(tagline) ?? '',
-    about: textOf(about) ?? '',
-    links: listOf(links),
-    published: published === true,
-    listed: listed !== false,
-  }
-}
+const network = (origin: string, token: string, transport?: Transport) =>
+  accountPeer('network', origin, token, transport)
 
-export async function savePublicPage(
-  origin: string,
-  token: string,
-  fields: Fields,
-  transport: Transport = bridgedFetch,
-): Promise<void> {
-  const address = { origin, token, path: '/api/network/profile' }
-  await askAccount('network', address, jsonRequest('PUT', { ...SUBJECT, ...fields }), transport)
-}
+export const loadPublicPage = (origin: string, token = '', transport?: Transport) =>
+  network(origin, token, transport).json('GET', '/api/network/profile', { query: SUBJECT, read: publicPage })
+
+export const savePublicPage = (origin: string, token: string, changes: Fields, transport?: Transport) =>
+  network(origin, token, transport).tell('PUT', '/api/network/profile', { body: { ...SUBJECT, ...changes } })
 
 /** Shows the page to everybody, or to nobody. */
-export async function setPublicPageLive(
+export function setPublicPageLive(
   origin: string,
   token: string,
   live: boolean,
   listed = true,
-  transport: Transport = bridgedFetch,
-): Promise<void> {
-  const address = { origin, token, path: `/api/network/profile/${live ? 'publish' : 'unpublish'}` }
-  await askAccount('network', address, jsonRequest('POST', { ...SUBJECT, listed }), transport)
+  transport?: Transport,
+) {
+  const path = `/api/network/profile/${live ? 'publish' : 'unpublish'}`
+  return network(origin, token, transport).tell('POST', path, { body: { ...SUBJECT, listed } })
 }
 
-export async function publicHandleFree(
-  origin: string,
-  token: string,
-  value: string,
-  transport: Transport = bridgedFetch,
-): Promise<boolean> {
-  const path = `/api/network/handle?subject=user&value=${encodeURIComponent(value)}`
-  const { free } = await askAccount('network', { origin, token, path }, {}, transport)
-  return free === true
+export function publicHandleFree(origin: string, token: string, value: string, transport?: Transport) {
+  const path = encoded`/api/network/handle?subject=user&value=${value}`
+  return network(origin, token, transport).json('GET', path, { read: field('free', isTrue) })
 }

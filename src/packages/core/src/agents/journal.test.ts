@@ -7,7 +7,7 @@ test('only the filters that are set are sent, in order', async () => {
   const peer = fakePeer({ body: {} }, { body: { sessions: [{ id: 's' }] } })
   const journal = journalSource(`${BASE}/`, 't', peer.transport)
   await expect(journal.list({ history: true, limit: 0, status: 'done', project: '' })).resolves.toEqual([])
-  await expect(journal.sessions({ limit: 30 })).resolves.toEqual([{ id: 's' }])
+  await expect(journal.sessions({ limit: 30 })).resolves.toMatchObject([{ id: 's' }])
   expect(peer.sent.map((request) => request.line)).toEqual([
     `GET ${BASE}/journal/events?status=done&history=1`,
     `GET ${BASE}/journal/sessions?limit=30`,

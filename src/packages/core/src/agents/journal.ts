@@ -1,8 +1,9 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { jsonRequest, queryOf } from '../http'
-import { type Fields, listOf, textOf } from '../json'
-import { runnerJson } from '../machines/runnerCalls'
-import type { SessionEntry } from './threads'
+import type { Transport } from '../bridge'
+import { encoded } from '../http'
+import { type Fields, fieldsOf } from '../json'
+import { runnerPeer } from '../machines/runnerPeers'
+import { field, fields, or, rows, text } from '../read'
+import { sessionList } from './threads'
 
 export interface JournalFilter {
   status?: string
@@ -16,47 +17,62 @@ export interface JournalFilter {
 const NEWER_EVENT_FIELDS = ['surface', 'actor']
 
 /** A client of the record that a machine's runner keeps of the work there. */
-export function journalSource(base: string, token = '', transport: Transport = bridgedFetch) {
-  const call = runnerJson(base, token, transport)
-  const decisions = (workspace: string) => `/workspaces/${encodeURIComponent(workspace)}/decisions`
-  const filterQuery = ({ status, project, source, limit, history }: JournalFilter) =>
-    queryOf({ status, project, source, limit, history: history ? '1' : undefined })
-  const list = async <T>(path: string, field: string): Promise<T[]> =>
-    listOf((await call<Fields | undefined>(path))?.[field])
+export function journalSource(base: string, token = '', transport?: Transport) {
+  const runner = runnerPeer(base, token, transport)
+  const filterQuery = ({ status, project, source, limit, history }: JournalFilter) => ({
+    status,
+    project,
+    source,
+    limit: limit || null,
+    history,
+  })
+  const post = (event: Fields) => runner.json('POST', '/journal/events', { body: event, read: fieldsOf })
 
   let refusesNewerFields = false
 
   return {
-    list: (filter: JournalFilter = {}) => list<Fields>(`/journal/events${filterQuery(filter)}`, 'events'),
+    list: (filter: JournalFilter = {}) =>
+      runner.json('GET', '/journal/events', {
+        query: filterQuery(filter),
+        read: field('events', rows(fields)),
+      }),
     /** The decisions that were promoted into the repository. */
-    promoted: (workspace: string) => list<Fields>(decisions(workspace), 'decisions'),
+    promoted: (workspace: string) =>
+      runner.json('GET', encoded`/workspaces/${workspace}/decisions`, {
+        read: field('decisions', rows(fields)),
+      }),
     /** Writes a decision into the repository and gives its path there. */
-    async promote(workspace: string, decisionId: string): Promise<string> {
-      const path = `${decisions(workspace)}/${encodeURIComponent(decisionId)}/promote`
-      return textOf((await call<Fields>(path, { method: 'POST' })).path) ?? ''
-    },
+    promote: (workspace: string, decisionId: string) =>
+      runner.json('POST', encoded`/workspaces/${workspace}/decisions/${decisionId}/promote`, {
+        read: field('path', or(text, '')),
+      }),
     async append(event: Fields): Promise<Fields> {
-      const post = (sent: Fields) => call<Fields>('/journal/events', jsonRequest('POST', sent))
-      const isNewer = NEWER_EVENT_FIELDS.some((field) => field in event)
       const { surface: _, actor: __, ...older } = event
-      if (!isNewer) return post(event)
+      if (!NEWER_EVENT_FIELDS.some((name) => name in event)) return post(event)
       if (refusesNewerFields) return post(older)
       try {
         return await post(event)
       } catch (failure) {
         const said = failure instanceof Error ? failure.message : ''
-        if (!NEWER_EVENT_FIELDS.some((field) => said.includes(`unknown field "${field}"`))) throw failure
+        if (!NEWER_EVENT_FIELDS.some((name) => said.includes(`unknown field "${name}"`))) throw failure
         refusesNewerFields = true
         await post(older)
         return event
       }
     },
-    stats: (filter: JournalFilter = {}) => call<unknown>(`/journal/stats${filterQuery(filter)}`),
+    stats: (filter: JournalFilter = {}) =>
+      runner.json('GET', '/journal/stats', { query: filterQuery(filter) }),
     sessions: ({ project, limit }: { project?: string; limit?: number } = {}) =>
-      list<SessionEntry>(`/journal/sessions${queryOf({ project, limit })}`, 'sessions'),
+      runner.json('GET', '/journal/sessions', {
+        query: { project, limit: limit || null },
+        read: sessionList,
+      }),
     /** What was said in one agent session, given by its path. */
     said: (path: string, limit?: number) =>
-      list<Fields>(`/journal/sessions/said${queryOf({ path, limit })}`, 'said'),
+      runner.json('GET', '/journal/sessions/said', {
+        query: { path, limit: limit || null },
+        read: field('said', rows(fields)),
+      }),
   }
 }
 

@@ -59,7 +59,7 @@ describe('a run bound to an AI account', () => {
   }
 
   test('an unbound run starts at once', async () => {
-    expect(await start(request, { body: { id: 'r' } })).toEqual({
+    expect(await start(request, { body: { id: 'r' } })).toMatchObject({
       result: { id: 'r' },
       doors: ['POST /runs'],
     })
@@ -68,7 +68,7 @@ describe('a run bound to an AI account', () => {
   test('starts where the account is, and only there', async () => {
     const run = { id: 'r', accountId: 'a', machineId: 'm' }
     const doors = ['GET /healthz', 'POST /runs/account-bound']
-    expect(await start(bound, health, { body: run })).toEqual({ result: run, doors })
+    expect(await start(bound, health, { body: run })).toMatchObject({ result: run, doors })
     expect(await start(bound, { body: { ok: true } })).toEqual({
       result: '409 This computer cannot use the selected account. Refresh its connections.',
       doors: ['GET /healthz'],

@@ -1,43 +1,68 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { baseOf, bearer, joinHeaders, jsonRequest, readAnswer, readBody } from '../http'
-import { type Fields, fieldsOf, listOf, parseJson, textOf } from '../json'
+import type { Transport } from '../bridge'
+import { encoded } from '../http'
+import { fieldsOf } from '../json'
+import { runnerStatus } from '../machines/runnerPeers'
+import { peer } from '../peer'
+import {
+  block,
+  field,
+  filled,
+  list,
+  mapped,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  readJson,
+  record,
+  rows,
+  text,
+  where,
+  word,
+} from '../read'
+import { Refusal } from '../refusal'
 
 export type RunStatus = 'queued' | 'running' | 'succeeded' | 'failed' | 'cancelled'
 
 /** What a run is to do; propose runs also name blocks and paths. */
-export interface RunScope {
-  instruction: string
-  blockIds?: string[]
-  paths?: string[]
-}
+const runScope = block(
+  { instruction: or(text, ''), blockIds: maybe(list(text)), paths: maybe(list(text)) },
+  { keepRest: true },
+)
+export type RunScope = Read<typeof runScope>
 
 /** One job that a machine's runner carries out with an agent tool; the runner sends more fields. */
-export interface RunRecord {
-  id: string
-  status: RunStatus
-  /** The agent tool: "claude-cli", "codex-cli", or a name that ends in "-chat" for a chat answer. */
-  driver: string
-  /** "worktree", "container", or "inplace" for the workspace's own checkout. */
-  isolation: string
-  /** The workspace on the machine. */
-  repoId: string
-  scope: RunScope
-  branch?: string
-  worktreePath?: string
-  /** The run that this one continues in the same worktree; runners that cannot continue leave it out. */
-  continues?: string
-  /** The run's place in a chain of follow-ups. */
-  node?: { depth?: number; parentRunId?: string }
-  createdAt: string
-  updatedAt?: string
-  /** Lines added and deleted. */
-  changes?: { added: number; deleted: number }
-  error?: string
-  sandbox?: { state?: string; missing?: string[]; reason?: string }
-  /** The AI account that the run is bound to, and the machine that confirmed it. */
-  accountId?: string
-  machineId?: string
-}
+export const runRecord = record(
+  {
+    id: filled,
+    status: or(word<RunStatus>, ''),
+    /** The agent tool: "claude-cli", "codex-cli", or a name that ends in "-chat" for a chat answer. */
+    driver: or(text, ''),
+    /** "worktree", "container", or "inplace" for the workspace's own checkout. */
+    isolation: or(text, ''),
+    /** The workspace on the machine. */
+    repoId: or(text, ''),
+    scope: runScope,
+    branch: maybe(text),
+    worktreePath: maybe(text),
+    /** The run that this one continues in the same worktree; runners that cannot continue leave it out. */
+    continues: maybe(text),
+    /** The run's place in a chain of follow-ups. */
+    node: maybe(record({ depth: maybe(number), parentRunId: maybe(text) })),
+    createdAt: or(text, ''),
+    updatedAt: maybe(text),
+    /** Lines added and deleted. */
+    changes: maybe(record({ added: or(number, 0), deleted: or(number, 0) })),
+    error: maybe(text),
+    sandbox: maybe(record({ state: maybe(text), missing: maybe(list(text)), reason: maybe(text) })),
+    /** The AI account that the run is bound to, and the machine that confirmed it. */
+    accountId: maybe(text),
+    machineId: maybe(text),
+  },
+  { keepRest: true },
+)
+export type RunRecord = Read<typeof runRecord>
 
 export interface RunRequest {
   repoId: string
@@ -56,84 +81,64 @@ export interface RunRequest {
   machineId?: string
 }
 
-export interface RunDetail {
-  run: RunRecord
-  /** The git unified diff of the run's changes. */
-  diff?: string
-}
+const runDetail = record(
+  {
+    run: runRecord,
+    /** The git unified diff of the run's changes. */
+    diff: maybe(text),
+  },
+  { keepRest: true },
+)
+export type RunDetail = Read<typeof runDetail>
 
 /** Output of a run's agent tool since a cursor, line by line. */
-export interface RunLinesPage {
-  status: RunStatus
-  next: number
-  lines: string[]
-}
+export const runLinesPage = record({ status: or(word<RunStatus>, ''), next: number, lines: rows(text) })
+export type RunLinesPage = Read<typeof runLinesPage>
 
 /** What a runner says of runs that are bound to AI accounts. */
-export interface RunAccountSupport {
-  version: 1
-  machineId: string
-  providers: RunProvider[]
-}
-
-const RUN_PROVIDERS = ['claude', 'codex'] as const
-type RunProvider = (typeof RUN_PROVIDERS)[number]
+const runAccounts = record({
+  version: oneOf(1),
+  machineId: where(text, (id) => id.trim() !== ''),
+  providers: mapped(list(oneOf('claude', 'codex')), (names) =>
+    names.length ? [...new Set(names)] : undefined,
+  ),
+})
+export type RunAccountSupport = Read<typeof runAccounts>
 
 /** A runner's refusal, with its code and everything else that it said. */
-export class RunnerError extends Error {
+export class RunnerError extends Refusal {
   override name = 'RunnerError'
-  readonly code: string
   readonly issues: string[]
-  readonly body: Fields
 
-  constructor(
-    readonly status: number,
-    statusText: string,
-    body: unknown,
-  ) {
-    const said = fieldsOf(body)
-    const code = textOf(said.error) ?? ''
-    super(textOf(said.message) ?? (code || `runner ${status} ${statusText}`))
-    this.code = code
-    this.issues = listOf(said.issues).map(String)
-    this.body = said
+  constructor(status: number, statusText: string, sent: unknown) {
+    const body = fieldsOf(sent)
+    const code = text(body.error) ?? ''
+    super(filled(body.message) ?? (code || runnerStatus({ status, statusText })), { status, code, body })
+    this.issues = rows((issue) => text(issue) ?? JSON.stringify(issue))(body.issues)
   }
 }
 
 /** A client of the runs on one machine's runner. */
-export function fleetSource(address: string, token = '', transport: Transport = bridgedFetch) {
-  const base = baseOf(address)
-
-  async function call<T>(path: string, init: RequestInit = {}): Promise<T> {
-    const type = init.body ? { 'content-type': 'application/json' } : undefined
-    const headers = joinHeaders(type, bearer(token), init.headers)
-    const response = await transport(base + path, { ...init, headers })
-    if (response.ok) return (await readAnswer(response)) as T
-    throw new RunnerError(response.status, response.statusText, await readBody(response))
-  }
+export function fleetSource(base: string, token = '', transport?: Transport) {
+  const runner = peer({
+    base,
+    token,
+    transport,
+    refused: ({ status, statusText, body }) => new RunnerError(status, statusText, body),
+  })
 
   /** The address of a stream; readers of streams send no headers, so the token stands in the query. */
-  function streamUrlFor(path: string): string {
-    if (!token) return base + path
-    return `${base}${path}${path.includes('?') ? '&' : '?'}token=${encodeURIComponent(token)}`
-  }
+  const streamUrlFor = (path: string): string =>
+    runner.base + path + (token && (path.includes('?') ? '&' : '?') + encoded`token=${token}`)
 
-  async function accountSupport(): Promise<RunAccountSupport | null> {
-    const { version, machineId, providers } = fieldsOf(fieldsOf(await call('/healthz')).runAccounts)
-    if (version !== 1 || typeof machineId !== 'string' || !machineId.trim()) return null
-    const offered = new Set(listOf(providers))
-    const known = [...offered].filter((name): name is RunProvider =>
-      RUN_PROVIDERS.includes(name as RunProvider),
-    )
-    return known.length ? { version, machineId, providers: known } : null
-  }
+  const accountSupport = () =>
+    runner.json('GET', '/healthz', { read: field('runAccounts', or(runAccounts, null)) })
 
   /** Starts a run. One that is bound to an AI account starts only where that account is known to be. */
   async function createRun(request: RunRequest): Promise<RunRecord> {
     const { accountId, machineId } = request
-    if (accountId === undefined && machineId === undefined) {
-      return call('/runs', jsonRequest('POST', request))
-    }
+    const start = (path: string) => runner.json('POST', path, { body: request, read: runRecord })
+    if (accountId === undefined && machineId === undefined) return start('/runs')
     if (!accountId?.trim() || !machineId?.trim()) {
       throw new RunnerError(400, 'Bad Request', { message: 'Choose an account and its computer.' })
     }
@@ -141,7 +146,7 @@ export function fleetSource(address: string, token = '', transport: Transport = 
       const message = 'This computer cannot use the selected account. Refresh its connections.'
       throw new RunnerError(409, 'Conflict', { message })
     }
-    const run = await call<RunRecord>('/runs/account-bound', jsonRequest('POST', request))
+    const run = await start('/runs/account-bound')
     if (run.accountId !== accountId || run.machineId !== machineId) {
       const message = 'The run did not confirm the selected account. Check its status before retrying.'
       throw new RunnerError(409, 'Conflict', { message })
@@ -149,22 +154,23 @@ export function fleetSource(address: string, token = '', transport: Transport = 
     return run
   }
 
-  const runPath = (id: string, door = '') => `/runs/${encodeURIComponent(id)}${door}`
-
   return {
-    call,
+    /** For the clients of further doors that fail as this one does. */
+    runner,
+    /** Any door, with the options of fetch; the answer comes as it was sent. */
+    call: (path: string, init: RequestInit = {}) => runner.json(init.method ?? 'GET', path, { init }),
     streamUrlFor,
     accountSupport,
     createRun,
-    listRuns: async () => listOf<RunRecord>(await call<unknown>('/runs')),
-    getRun: (id: string) => call<RunDetail>(runPath(id)),
-    cancelRun: (id: string) => call<unknown>(runPath(id, '/cancel'), { method: 'POST' }),
+    listRuns: () => runner.json('GET', '/runs', { read: rows(runRecord) }),
+    getRun: (id: string) => runner.json('GET', encoded`/runs/${id}`, { read: runDetail }),
+    cancelRun: (id: string) => runner.json('POST', encoded`/runs/${id}/cancel`),
     postToolResult: (id: string, callId: string, result: unknown, isError: boolean) =>
-      call<unknown>(runPath(id, '/tool-results'), jsonRequest('POST', { callId, result, isError })),
-    pruneRun: (id: string) => call<unknown>(runPath(id), { method: 'DELETE' }),
-    streamUrl: (id: string) => streamUrlFor(runPath(id, '/stream')),
+      runner.json('POST', encoded`/runs/${id}/tool-results`, { body: { callId, result, isError } }),
+    pruneRun: (id: string) => runner.json('DELETE', encoded`/runs/${id}`),
+    streamUrl: (id: string) => streamUrlFor(encoded`/runs/${id}/stream`),
     /** The runner's verdict on a flow. */
-    validateGraph: (graph: object) => call<unknown>('/flows/validate', jsonRequest('POST', graph)),
+    validateGraph: (graph: object) => runner.json('POST', '/flows/validate', { body: graph }),
   }
 }
 
@@ -172,9 +178,8 @@ export type FleetSource = ReturnType<typeof fleetSource>
 
 /** The text of a stream event; some runners wrap it in a JSON string. */
 export function unwrapSseData(data: unknown): string {
-  const text = data === undefined || data === null ? '' : String(data)
-  const inner = parseJson(text)
-  return typeof inner === 'string' ? inner : text
+  const sent = String(data ?? '')
+  return readJson(sent, text) ?? sent
 }
 
 /** An event source as the web has it, or a client with the same manners. */

@@ -1,5 +1,6 @@
 import { openThreadFeed, THREAD_STREAM_RETRY_MS } from './threadFeed'
-import type { ThreadPage, ThreadWatchHandlers } from './threads'
+import type { ThreadPage } from './threads'
+import type { ThreadWatchHandlers } from './threadWatch'
 
 const page = (next: number): ThreadPage => ({ items: [], next, live: false, busy: false })
 

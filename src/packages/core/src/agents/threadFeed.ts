@@ -1,4 +1,5 @@
-import type { ThreadPage, ThreadWatchHandlers } from './threads'
+import type { ThreadPage } from './threads'
+import type { ThreadWatchHandlers } from './threadWatch'
 
 /** The pause before a broken page stream is opened again. */
 export const THREAD_STREAM_RETRY_MS = 5000

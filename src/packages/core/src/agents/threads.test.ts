@@ -10,9 +10,8 @@ import {
   sendThreadTurn,
   startThread,
   threadPageOf,
-  threadStreamUrl,
-  watchThread,
 } from './threads'
+import { threadStreamUrl, watchThread } from './threadWatch'
 
 const RUNNER = 'http://127.0.0.1:7681'
 const RELAY = 'https://hub.example/api/nodes/n/proxy'
@@ -44,9 +43,13 @@ test.each<[FakeAnswer, object]>([
 })
 
 test('the sessions of one workspace know fewer refusals', async () => {
-  const peer = fakePeer({ body: { sessions: [{ id: 's' }] } }, { status: 403 }, { status: 404 })
+  const peer = fakePeer(
+    { body: { sessions: [{ id: 's', title: 7 }, null] } },
+    { status: 403 },
+    { status: 404 },
+  )
   const list = () => listMachineSessions(RELAY, 'w', '', 60, peer.transport)
-  await expect(list()).resolves.toEqual({ kind: 'ok', sessions: [{ id: 's' }] })
+  await expect(list()).resolves.toEqual({ kind: 'ok', sessions: [{ id: 's', kind: '', agent: '' }] })
   await expect(list()).resolves.toEqual({ kind: 'unreachable' })
   await expect(list()).resolves.toEqual({ kind: 'too_old' })
   expect(peer.sent[0]?.line).toBe(`GET ${RELAY}/workspaces/w/sessions?limit=60`)

@@ -1,76 +1,112 @@
+import type { Transport } from '../bridge'
+import { encoded } from '../http'
+import { type DoorAnswer, type DoorRefusal, runnerDoors } from '../machines/doors'
+import type { Answer } from '../peer'
 import {
-  bridgedFetch,
-  openRunnerEventSource,
-  platformFetch,
-  type RunnerEventSource,
-  streamsOverBridge,
-  type Transport,
-} from '../bridge'
-import { baseOf, bearer, joinHeaders, jsonRequest, readBody } from '../http'
-import { type Fields, fieldsOf, isFields, listOf, numberOf, parseJson, textOf, withoutGaps } from '../json'
-import type { DoorAnswer, DoorRefusal } from '../machines/doors'
-import { streamBlocks } from './streamBlocks'
+  asSent,
+  block,
+  either,
+  field,
+  filled,
+  flag,
+  list,
+  mapped,
+  maybe,
+  number,
+  or,
+  type Read,
+  record,
+  rows,
+  text,
+  where,
+  word,
+} from '../read'
 
 /** One conversation or shell of a machine, as its runner lists it; more fields may come. */
-export interface SessionEntry {
-  /** For a shell, the id of the live terminal. */
-  id: string
-  workspaceId?: string
-  /** A "record" is an ended session that stays listed. */
-  kind: 'agent' | 'shell' | 'record'
-  title?: string
-  agent: string
-  /** The agent that runs the conversation, where it differs from `agent`. */
-  threadAgent?: string
-  model?: string
-  /** The project's path on the machine. */
-  project?: string
-  branch?: string
-  /** Open in a terminal on the machine. */
-  live?: boolean
-  busy?: boolean
-  /** An ISO text. */
-  lastActivity?: string
-  preview?: string
-}
+export const sessionEntry = record(
+  {
+    /** For a shell, the id of the live terminal. */
+    id: filled,
+    workspaceId: maybe(text),
+    /** A "record" is an ended session that stays listed. */
+    kind: or(word<'agent' | 'shell' | 'record'>, ''),
+    title: maybe(text),
+    agent: or(text, ''),
+    /** The agent that runs the conversation, where it differs from `agent`. */
+    threadAgent: maybe(text),
+    model: maybe(text),
+    /** The project's path on the machine. */
+    project: maybe(text),
+    branch: maybe(text),
+    /** Open in a terminal on the machine. */
+    live: maybe(flag),
+    busy: maybe(flag),
+    /** An ISO text. */
+    lastActivity: maybe(text),
+    preview: maybe(text),
+  },
+  { keepRest: true },
+)
+export type SessionEntry = Read<typeof sessionEntry>
 
-export interface TranscriptItem {
-  /** Grows along the transcript and tells its entries apart. */
-  seq: number
-  at?: string
-  kind: 'user' | 'assistant' | 'system' | 'tool' | 'tool_result'
-  /** For a tool call its input, which may be cut short. */
-  text: string
-  tool?: string
-  failed?: boolean
-  event?: unknown
-}
+export const sessionList = field('sessions', rows(sessionEntry))
 
-export interface ThreadPage {
-  items: TranscriptItem[]
-  /** The cursor to read after next time. */
-  next: number
-  live: boolean
-  busy: boolean
-  model?: string
-  agent?: string
-  context?: ThreadContext
-}
+const transcriptItem = record(
+  {
+    /** Grows along the transcript and tells its entries apart. */
+    seq: number,
+    at: maybe(text),
+    kind: word<'user' | 'assistant' | 'system' | 'tool' | 'tool_result'>,
+    /** For a tool call its input, which may be cut short. */
+    text: or(text, ''),
+    tool: maybe(text),
+    failed: maybe(flag),
+    event: maybe(asSent<unknown>),
+  },
+  { keepRest: true },
+)
+export type TranscriptItem = Read<typeof transcriptItem>
+
+const positive = where(number, (amount) => amount > 0)
+
+const contextPart = record({ name: text, tokens: number })
+export type ContextPart = Read<typeof contextPart>
+
+const contextParts = maybe(where(list(contextPart), (parts) => parts.length > 0))
 
 /** How much of the model's context window a session uses, in tokens. */
-export interface ThreadContext {
-  used: number
-  window?: number
-  source: string
-  parts?: ContextPart[]
-  breakdown?: ContextPart[]
-  at?: string
-}
+const threadContext = record({
+  used: positive,
+  window: maybe(positive),
+  source: or(text, 'usage'),
+  parts: contextParts,
+  breakdown: contextParts,
+  at: maybe(text),
+})
+export type ThreadContext = Read<typeof threadContext>
 
-export interface ContextPart {
-  name: string
-  tokens: number
-}
+export const contextOf = or(threadContext, null)
+
+const threadPage = block({
+  items: rows(transcriptItem),
+  /** The cursor to read after next time. */
+  next: maybe(number),
+  live: (value) => Boolean(value),
+  busy: (value) => Boolean(value),
+  model: maybe(filled),
+  agent: maybe(text),
+  context: maybe(threadContext),
+})
+export type ThreadPage = Read<typeof threadPage> & { next: number }
+
+/** Reads a page of a transcript that was asked for after `cursor`. */
+export const threadPageOf = (payload: unknown, cursor: number): ThreadPage => ({
+  next: cursor,
+  ...threadPage(payload),
+})
+
+/** Some runners send ids as numbers. */
+const idText = or(either(text, mapped(number, String)), '')
 
 type ThreadRefusal = Extract<DoorRefusal, { kind: 'too_old' | 'session_live' | 'forbidden' }>
 type CodedRefusal = Extract<DoorRefusal, { kind: 'refused' }>
@@ -78,51 +114,20 @@ type Adopted = Extract<DoorRefusal, { kind: 'already_adopted' }>
 
 export type ThreadAnswer<T> = ThreadRefusal | DoorAnswer<T, 'unreachable'>
 
-interface ThreadDoor<T, Refusal extends DoorRefusal> {
-  /** What a status outside 200 to 299 means; null when the machine is simply out of reach. */
-  refusal(status: number, body: Fields): Refusal | null
-  read(body: Fields): T
-}
-
-async function askThread<T, Refusal extends DoorRefusal>(
-  base: string,
-  path: string,
-  token: string,
-  init: RequestInit,
-  door: ThreadDoor<T, Refusal>,
-  transport: Transport,
-): Promise<Refusal | DoorAnswer<T, 'unreachable'>> {
-  const root = baseOf(base)
-  if (!root) return { kind: 'unreachable' }
-  try {
-    const response = await transport(root + path, {
-      ...init,
-      headers: joinHeaders(bearer(token), init.headers),
-    })
-    const body = await readBody(response)
-    if (!response.ok) return door.refusal(response.status, fieldsOf(body)) ?? { kind: 'unreachable' }
-    return body === null ? { kind: 'unreachable' } : { kind: 'ok', value: door.read(fieldsOf(body)) }
-  } catch {
-    return { kind: 'unreachable' }
-  }
-}
-
-function threadRefusal(status: number, body: Fields): ThreadRefusal | null {
+function threadRules({ status, code }: Answer): ThreadRefusal | null {
   if (status === 404) return { kind: 'too_old' }
   if (status === 409) return { kind: 'session_live' }
-  return status === 403 ? { kind: 'forbidden', reason: textOf(body.error) ?? 'forbidden' } : null
+  return status === 403 ? { kind: 'forbidden', reason: code || 'forbidden' } : null
 }
 
-function codedRefusal(body: Fields): CodedRefusal | null {
-  const code = textOf(body.error)
-  return code ? { kind: 'refused', code, message: textOf(body.message) ?? '' } : null
+function coded({ ok, code, message }: Answer): CodedRefusal | null {
+  return !ok && code ? { kind: 'refused', code, message } : null
 }
 
-const sessionsPath = (workspace: string) => `/workspaces/${encodeURIComponent(workspace)}/sessions`
-const sessionPath = (workspace: string, session: string) =>
-  `${sessionsPath(workspace)}/${encodeURIComponent(session)}`
-const limitQuery = (limit: number) => (limit > 0 ? `?limit=${limit}` : '')
-const textFrom = (value: unknown) => (value === undefined || value === null ? '' : String(value))
+export const sessionPath = (workspace: string, session: string) =>
+  encoded`/workspaces/${workspace}/sessions/${session}`
+
+const limited = (limit: number) => ({ query: { limit: limit > 0 && limit }, read: sessionList })
 
 /** The sessions of one workspace. */
 export async function listMachineSessions(
@@ -130,105 +135,87 @@ export async function listMachineSessions(
   workspace: string,
   token: string,
   limit = 0,
-  transport: Transport = bridgedFetch,
+  transport?: Transport,
 ): Promise<{ kind: 'ok'; sessions: SessionEntry[] } | { kind: 'too_old' } | { kind: 'unreachable' }> {
-  const path = sessionsPath(workspace) + limitQuery(limit)
-  const door: ThreadDoor<SessionEntry[], { kind: 'too_old' }> = {
-    refusal: (status) => (status === 404 ? { kind: 'too_old' } : null),
-    read: (body) => listOf(body.sessions),
-  }
-  const answer = await askThread(base, path, token, {}, door, transport)
+  const machine = runnerDoors(base, token, transport, ({ status }) =>
+    status === 404 ? { kind: 'too_old' } : null,
+  )
+  const answer = await machine.ask('GET', encoded`/workspaces/${workspace}/sessions`, limited(limit))
   return answer.kind === 'ok' ? { kind: 'ok', sessions: answer.value } : answer
 }
 
 /** The sessions of a whole machine, each with its workspace. */
-export function listAllMachineSessions(
-  base: string,
-  token: string,
-  limit = 0,
-  transport: Transport = bridgedFetch,
-): Promise<ThreadAnswer<SessionEntry[]>> {
-  const door = { refusal: threadRefusal, read: (body: Fields) => listOf<SessionEntry>(body.sessions) }
-  return askThread(base, `/sessions${limitQuery(limit)}`, token, {}, door, transport)
-}
+export const listAllMachineSessions = (base: string, token: string, limit = 0, transport?: Transport) =>
+  runnerDoors(base, token, transport, threadRules).ask('GET', '/sessions', limited(limit))
 
 /** The next page of a transcript, after the cursor. */
-export function readThread(
+export const readThread = (
   base: string,
   workspace: string,
   session: string,
   token: string,
   after = 0,
-  transport: Transport = bridgedFetch,
-): Promise<ThreadAnswer<ThreadPage>> {
-  const path = `${sessionPath(workspace, session)}/transcript?after=${after}`
-  const door = { refusal: threadRefusal, read: (body: Fields) => threadPageOf(body, after) }
-  return askThread(base, path, token, {}, door, transport)
-}
+  transport?: Transport,
+) =>
+  runnerDoors(base, token, transport, threadRules).ask(
+    'GET',
+    `${sessionPath(workspace, session)}/transcript`,
+    {
+      query: { after },
+      read: (page) => threadPageOf(page, after),
+    },
+  )
 
 /** Says something to the agent of a session; the run that it gives carries the answer. */
-export function sendThreadTurn(
+export const sendThreadTurn = (
   base: string,
   workspace: string,
   session: string,
   token: string,
-  text: string,
+  turn: string,
   model?: string,
-  transport: Transport = bridgedFetch,
-): Promise<ThreadAnswer<{ runId: string }>> {
-  const request = jsonRequest('POST', { text, model: model || undefined })
-  const door = { refusal: threadRefusal, read: (body: Fields) => ({ runId: textFrom(body.runId) }) }
-  return askThread(base, `${sessionPath(workspace, session)}/turn`, token, request, door, transport)
-}
+  transport?: Transport,
+) =>
+  runnerDoors(base, token, transport, threadRules).ask('POST', `${sessionPath(workspace, session)}/turn`, {
+    body: { text: turn, model: model || undefined },
+    read: block({ runId: idText }),
+  })
 
 /** Starts a session with its first turn. */
-export function startThread(
+export const startThread = (
   base: string,
   workspace: string,
   sid: string,
   token: string,
-  text: string,
+  turn: string,
   model?: string,
   cwd?: string,
-  transport: Transport = bridgedFetch,
-): Promise<ThreadAnswer<{ runId: string; sessionId: string }>> {
-  const request = jsonRequest('POST', { sid, text, model: model || undefined, cwd: cwd || undefined })
-  const read = (body: Fields) => ({ runId: textFrom(body.runId), sessionId: textFrom(body.sessionId) || sid })
-  return askThread(base, sessionsPath(workspace), token, request, { refusal: threadRefusal, read }, transport)
-}
+  transport?: Transport,
+) =>
+  runnerDoors(base, token, transport, threadRules).ask('POST', encoded`/workspaces/${workspace}/sessions`, {
+    body: { sid, text: turn, model: model || undefined, cwd: cwd || undefined },
+    read: block({ runId: idText, sessionId: (value) => idText(value) || sid }),
+  })
 
 /** Takes a session over into a chat. A session that has a chat already names it. */
-export function adoptSession(
+export const adoptSession = (
   base: string,
   workspace: string,
   session: string,
   token: string,
-  transport: Transport = bridgedFetch,
-): Promise<
-  | ThreadRefusal
-  | CodedRefusal
-  | Adopted
-  | DoorAnswer<{ id: string; turns: number; agent: string }, 'unreachable'>
-> {
-  const refusal = (status: number, body: Fields): ThreadRefusal | CodedRefusal | Adopted | null => {
-    if (status === 409 && body.error === 'already_adopted') return adoptedAlready(textOf(body.message) ?? '')
-    return threadRefusal(status, body) ?? codedRefusal(body)
-  }
-  const read = (body: Fields) => ({
-    id: textFrom(body.id),
-    turns: numberOf(body.turns) ?? 0,
-    agent: textFrom(body.agent),
+  transport?: Transport,
+) =>
+  runnerDoors(base, token, transport, adoptRules).ask('POST', `${sessionPath(workspace, session)}/adopt`, {
+    read: block({ id: idText, turns: or(number, 0), agent: idText }),
   })
-  const path = `${sessionPath(workspace, session)}/adopt`
-  return askThread(base, path, token, { method: 'POST' }, { refusal, read }, transport)
-}
 
-/** The runner names the chat only at the end of its sentence. */
-function adoptedAlready(message: string): Adopted | CodedRefusal {
+function adoptRules(answer: Answer): ThreadRefusal | CodedRefusal | Adopted | null {
+  const { status, code, message } = answer
+  if (status !== 409 || code !== 'already_adopted') return threadRules(answer) ?? coded(answer)
+  // The runner names the chat only at the end of its sentence.
   const end = message.lastIndexOf(': ')
   const chatId = end < 0 ? '' : message.slice(end + 2).trim()
-  if (/^[\w-]{1,96}$/.test(chatId)) return { kind: 'already_adopted', chatId }
-  return { kind: 'refused', code: 'already_adopted', message }
+  return /^[\w-]{1,96}$/.test(chatId) ? { kind: 'already_adopted', chatId } : coded(answer)
 }
 
 /** Makes a new chat from the turns of another up to `atTurn`. */
@@ -237,167 +224,16 @@ export async function branchChat(
   chatId: string,
   atTurn: number,
   token: string,
-  transport: Transport = bridgedFetch,
-): Promise<ThreadRefusal | CodedRefusal | DoorAnswer<unknown, 'unreachable'>> {
+  transport?: Transport,
+): Promise<ThreadAnswer<unknown> | CodedRefusal> {
   if (!chatId) return { kind: 'unreachable' }
-  const refusal = (status: number, body: Fields) => {
-    const coded = codedRefusal(body)
-    if (status === 409 && coded && coded.code !== 'session_live') return coded
-    return threadRefusal(status, body) ?? coded
-  }
-  const path = `/chats/${encodeURIComponent(chatId)}/branch`
-  const door = { refusal, read: (body: Fields): unknown => body }
-  return askThread(base, path, token, jsonRequest('POST', { atTurn }), door, transport)
+  const machine = runnerDoors(base, token, transport, branchRules)
+  return machine.ask('POST', encoded`/chats/${chatId}/branch`, { body: { atTurn }, read: asSent })
 }
 
-/** Reads a page of a transcript that was asked for after `cursor`. */
-export function threadPageOf(payload: unknown, cursor: number): ThreadPage {
-  const page = fieldsOf(payload)
-  return withoutGaps({
-    items: listOf<TranscriptItem>(page.items),
-    next: numberOf(page.next) ?? cursor,
-    live: Boolean(page.live),
-    busy: Boolean(page.busy),
-    model: textOf(page.model),
-    agent: page.agent as string | undefined,
-    context: contextOf(page.context) ?? undefined,
-  })
-}
-
-export function contextOf(value: unknown): ThreadContext | null {
-  const { used, window, source, parts, breakdown, at } = fieldsOf(value)
-  const tokens = numberOf(used) ?? 0
-  if (tokens <= 0) return null
-  const size = numberOf(window) ?? 0
-  return withoutGaps({
-    used: tokens,
-    window: size > 0 ? size : undefined,
-    source: typeof source === 'string' ? source : 'usage',
-    parts: partsOf(parts),
-    breakdown: partsOf(breakdown),
-    at: typeof at === 'string' ? at : undefined,
-  })
-}
-
-function partsOf(value: unknown): ContextPart[] | undefined {
-  const parts = listOf(value)
-    .filter(isFields)
-    .filter((part) => typeof part.name === 'string' && numberOf(part.tokens) !== undefined)
-  return parts.length ? (parts as unknown as ContextPart[]) : undefined
-}
-
-/** The address of a session's page stream: the service's own one for a machine behind its relay. */
-export function threadStreamUrl(base: string, workspace: string, session: string, after = 0): string {
-  const root = baseOf(base)
-  const path = `${sessionPath(workspace, session)}/transcript`
-  const query = after > 0 ? `?after=${after}` : ''
-  const relay = /^(.*\/api\/nodes\/[^/]+)\/proxy$/.exec(root)?.[1]
-  return relay ? `${relay}${path}/events${query}` : `${root}${path}/stream${query}`
-}
-
-/** Why a page stream ended: the machine has none for this session, or it broke and may be opened again. */
-export type ThreadDrop = 'missing' | 'broken'
-
-export interface ThreadWatchHandlers {
-  onPage(page: ThreadPage): void
-  onDown(reason: ThreadDrop): void
-}
-
-/** Follows a session's page stream until it goes down or the returned function is called. */
-export function watchThread(
-  base: string,
-  workspace: string,
-  session: string,
-  token: string,
-  after: number,
-  handlers: ThreadWatchHandlers,
-  transport: Transport = platformFetch,
-): () => void {
-  if (!baseOf(base)) {
-    handlers.onDown('missing')
-    return () => {}
-  }
-  const address = threadStreamUrl(base, workspace, session, after)
-  let cursor = after
-  let isUp = true
-  let hasPage = false
-
-  const deliver = (data: unknown) => {
-    const payload = parseJson(textFrom(data))
-    if (!isUp || payload === undefined) return
-    const page = threadPageOf(payload, cursor)
-    cursor = page.next
-    hasPage = true
-    handlers.onPage(page)
-  }
-  const goDown = (reason: ThreadDrop = hasPage ? 'broken' : 'missing') => {
-    if (!isUp) return
-    isUp = false
-    handlers.onDown(reason)
-  }
-
-  const end = streamsOverBridge(address)
-    ? watchOverBridge(address, deliver, goDown)
-    : watchOverHttp(address, token, deliver, goDown, transport)
-  return () => {
-    isUp = false
-    end()
-  }
-}
-
-function watchOverBridge(
-  address: string,
-  deliver: (data: unknown) => void,
-  goDown: (reason?: ThreadDrop) => void,
-): () => void {
-  let source: RunnerEventSource
-  try {
-    source = openRunnerEventSource(address)
-  } catch {
-    goDown('missing')
-    return () => {}
-  }
-  source.addEventListener('page', (event) => deliver(event.data))
-  source.onerror = () => {
-    source.close()
-    goDown()
-  }
-  return () => source.close()
-}
-
-function watchOverHttp(
-  address: string,
-  token: string,
-  deliver: (data: unknown) => void,
-  goDown: (reason?: ThreadDrop) => void,
-  transport: Transport,
-): () => void {
-  const stop = new AbortController()
-  const read = async () => {
-    let response: Response
-    try {
-      const headers = { ...bearer(token), accept: 'text/event-stream' }
-      response = await transport(address, { headers, signal: stop.signal })
-    } catch {
-      return goDown('broken')
-    }
-    if (!response.ok || !response.body) return goDown(response.status === 404 ? 'missing' : 'broken')
-    const blocks = streamBlocks((block) => {
-      if (block.event?.trim() === 'page') deliver(block.data)
-    })
-    const reader = response.body.getReader()
-    const decoder = new TextDecoder()
-    try {
-      for (let next = await reader.read(); !next.done; next = await reader.read()) {
-        blocks.push(decoder.decode(next.value, { stream: true }))
-      }
-    } catch {
-      // A stream that fails is as over as one that ends.
-    }
-    goDown()
-  }
-  void read()
-  return () => stop.abort()
+function branchRules(answer: Answer): ThreadRefusal | CodedRefusal | null {
+  const isOtherConflict = answer.status === 409 && answer.code && answer.code !== 'session_live'
+  return isOtherConflict ? coded(answer) : (threadRules(answer) ?? coded(answer))
 }
 
 /** What a front end offers for a session. */

@@ -1,96 +1,117 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { jsonRequest } from '../http'
-import { type Fields, fieldsOf, listOf, textOf, withoutGaps } from '../json'
-import { runnerJson } from '../machines/runnerCalls'
+import type { Transport } from '../bridge'
+import { encoded } from '../http'
+import type { Fields } from '../json'
+import { runnerPeer } from '../machines/runnerPeers'
+import {
+  block,
+  field,
+  fields,
+  filled,
+  flag,
+  list,
+  mapped,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  record,
+  rows,
+  text,
+} from '../read'
+
+const mapNode = record(
+  {
+    id: filled,
+    /** A package is a folder of the repository; a symbol is defined in a file. */
+    level: oneOf('pkg', 'sym'),
+    /** The folder or file, from the repository's root; "." is the root itself. */
+    path: or(text, ''),
+    name: maybe(text),
+    status: or(oneOf('pure', 'effect', 'unmapped'), 'unmapped'),
+    /** An effect whose result is not always the same. */
+    nonDet: maybe(flag),
+    /** The package's symbols have been mapped. */
+    expanded: maybe(flag),
+    why: or(text, ''),
+    doors: maybe(list(text)),
+    proposeGaps: maybe(number),
+    lang: maybe(text),
+  },
+  { keepRest: true },
+)
+export type ImportMapNode = Read<typeof mapNode>
+
+const mapEdge = record({ from: text, to: text, kind: oneOf('contains', 'uses') }, { keepRest: true })
+export type ImportMapEdge = Read<typeof mapEdge>
+
+const plainOrphan = record({
+  node: or(filled, ''),
+  side: or(filled, 'pure'),
+  why: maybe(filled),
+  by: maybe(filled),
+  at: maybe(filled),
+})
+export type ImportMapOrphan = Read<typeof plainOrphan>
+
+/** Some runners write the keys of orphans with a capital letter. */
+const orphan = mapped(fields, (sent) =>
+  plainOrphan({
+    node: sent.node || sent.Node,
+    side: sent.side || sent.Side,
+    why: sent.why ?? sent.Why,
+    by: sent.by ?? sent.By,
+    at: sent.at ?? sent.At,
+  }),
+)
 
 /** A repository's packages and symbols, as far as its machine has mapped them. */
-export interface ImportMap {
-  nodes: ImportMapNode[]
-  edges: ImportMapEdge[]
-  orphans?: ImportMapOrphan[]
-  progress: { mapped: number; total: number }
-}
-
-export interface ImportMapNode {
-  id: string
-  /** A package is a folder of the repository; a symbol is defined in a file. */
-  level: 'pkg' | 'sym'
-  /** The folder or file, from the repository's root; "." is the root itself. */
-  path: string
-  name?: string
-  /** Any other word counts as "unmapped". */
-  status: 'pure' | 'effect' | 'unmapped'
-  /** An effect whose result is not always the same. */
-  nonDet?: boolean
-  /** The package's symbols have been mapped. */
-  expanded?: boolean
-  why: string
-  doors?: string[]
-  proposeGaps?: number
-  lang?: string
-}
-
-export interface ImportMapEdge {
-  from: string
-  to: string
-  kind: 'contains' | 'uses'
-}
-
-export interface ImportMapOrphan {
-  node: string
-  side: string
-  why?: string
-  by?: string
-  at?: string
-}
+const importMap = record(
+  {
+    nodes: rows(mapNode),
+    edges: rows(mapEdge),
+    orphans: maybe(list(orphan)),
+    progress: block({ mapped: or(number, 0), total: or(number, 0) }),
+  },
+  { keepRest: true },
+)
+export type ImportMap = Read<typeof importMap>
 
 /** Packages that belong together. */
-export interface MapGroup {
-  name: string
-  does: string
-  /** Paths of package nodes. */
-  packages: string[]
-}
+const mapGroup = record(
+  {
+    name: text,
+    does: or(text, ''),
+    /** Paths of package nodes. */
+    packages: rows(text),
+  },
+  { keepRest: true },
+)
+export type MapGroup = Read<typeof mapGroup>
 
 /** A client of the import maps that one machine's runner keeps. */
-export function importMapSource(base: string, token = '', transport: Transport = bridgedFetch) {
-  const call = runnerJson(base, token, transport)
-  const door = (workspace: string, path: string) => `/workspaces/${encodeURIComponent(workspace)}${path}`
-  const map = async (path: string, init?: RequestInit) => withPlainOrphans(await call<ImportMap>(path, init))
-  const groups = async (workspace: string, init?: RequestInit) =>
-    listOf<MapGroup>(fieldsOf(await call(door(workspace, '/map/groups'), init)).groups)
+export function importMapSource(base: string, token = '', transport?: Transport) {
+  const runner = runnerPeer(base, token, transport)
+  const map = (method: string, path: string, body?: Fields) =>
+    runner.json(method, path, { body, read: importMap })
+  const groups = (method: string, workspace: string) =>
+    runner.json(method, encoded`/workspaces/${workspace}/map/groups`, {
+      read: field('groups', rows(mapGroup)),
+    })
 
   return {
-    current: (workspace: string) => map(door(workspace, '/map')),
+    current: (workspace: string) => map('GET', encoded`/workspaces/${workspace}/map`),
     /** Has the machine survey the repository. */
-    importRepo: (workspace: string) => map(door(workspace, '/import'), { method: 'POST' }),
+    importRepo: (workspace: string) => map('POST', encoded`/workspaces/${workspace}/import`),
     /** Maps the symbols of one package. */
     expand: (workspace: string, node: string) =>
-      map(door(workspace, '/map/expand'), jsonRequest('POST', { node })),
+      map('POST', encoded`/workspaces/${workspace}/map/expand`, { node }),
     decide: (workspace: string, decision: Fields) =>
-      map(door(workspace, '/map/decide'), jsonRequest('POST', decision)),
-    groups: (workspace: string) => groups(workspace),
+      map('POST', encoded`/workspaces/${workspace}/map/decide`, decision),
+    groups: (workspace: string) => groups('GET', workspace),
     /** Has the machine describe the groups anew. */
-    describeGroups: (workspace: string) => groups(workspace, { method: 'POST' }),
+    describeGroups: (workspace: string) => groups('POST', workspace),
   }
 }
 
 export type ImportMapSource = ReturnType<typeof importMapSource>
-
-/** Some runners write the keys of orphans with a capital letter. */
-function withPlainOrphans(map: ImportMap): ImportMap {
-  const orphans = listOf<Fields>(map.orphans)
-  if (!orphans.length) return map
-  return {
-    ...map,
-    orphans: orphans.map((orphan) =>
-      withoutGaps({
-        node: textOf(orphan.node) ?? textOf(orphan.Node) ?? '',
-        side: textOf(orphan.side) ?? textOf(orphan.Side) ?? 'pure',
-        why: textOf(orphan.why ?? orphan.Why),
-        by: textOf(orphan.by ?? orphan.By),
-        at: textOf(orphan.at ?? orphan.At),
-      }),
-    ),
-  }
-}

@@ -1,18 +1,25 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { baseOf, bearer, joinHeaders, jsonRequest, queryOf, readBody, refusalText } from '../http'
+import type { Transport } from '../bridge'
+import { baseOf, encoded } from '../http'
 import type { Fields } from '../json'
 import { type PageStorage, pageSource, pageStorage } from '../page'
-import { SELECTED_NODE_KEY } from './nodes'
+import { isAbort, peer, type RequestOptions } from '../peer'
+import { asSent, dictionary, maybe, or, type Read, type Reader, record } from '../read'
+import { Refusal } from '../refusal'
+import { agentCliState, SELECTED_NODE_KEY } from './nodes'
 import { RUNNER_TOKEN_KEY, RUNNER_URL_KEY } from './runner'
 
 export const DEFAULT_COMPANION_URL = 'http://127.0.0.1:7681'
 
 /** What a machine's provider manager knows of its AI command-line tools. */
-export interface CompanionStatus {
-  /** Set when the machine has an agent of its own that needs no cloud quota. */
-  localAgent?: unknown
-  agents?: Record<string, { installed?: unknown; authenticated?: unknown; authMethod?: string }>
-}
+const status = record(
+  {
+    /** Set when the machine has an agent of its own that needs no cloud quota. */
+    localAgent: maybe(asSent<unknown>),
+    agents: maybe(dictionary(agentCliState)),
+  },
+  { keepRest: true },
+)
+export type CompanionStatus = Read<typeof status>
 
 /** A dated boost or discount that the person entered for a quota. */
 export interface QuotaCondition {
@@ -74,157 +81,122 @@ export function unreachableRunnerWords(base: string, page: string = pageSource()
   )
 }
 
-/** Asks the companion of a machine; gives the parsed answer, null when it holds no JSON. */
-export async function companionRequest<T = unknown>(
+/** The companion of a machine. Its answers come parsed, and as null when they hold no JSON. */
+export function companion(address: string, token: string, transport?: Transport) {
+  const base = baseOf(address)
+  const manager = peer({
+    base,
+    token,
+    transport,
+    credentials: 'include',
+    lenient: true,
+    unreachable: (cause) => (isAbort(cause) ? cause : new Error(unreachableRunnerWords(base))),
+    refused: (answer) => new Refusal(answer.said || `Companion returned ${answer.status}`, answer),
+  })
+  async function ask<T = unknown>(
+    method: string,
+    path: string,
+    { read = asSent<T>, ...request }: RequestOptions & { read?: Reader<T> } = {},
+  ): Promise<T | null> {
+    if (!isManagedRunner(base)) throw new Error('Provider manager must be loopback or a Corvane node proxy')
+    return manager.json(method, path, { ...request, read: or(read, null) })
+  }
+  const tell = async (method: string, path: string, request?: RequestOptions): Promise<void> => {
+    await ask(method, path, request)
+  }
+  return { ask, tell }
+}
+
+/** Asks any door of the companion with the options of fetch; its cookies always go along. */
+export const companionRequest = (
   base: string,
   token: string,
   path: string,
   init: RequestInit = {},
-  transport: Transport = bridgedFetch,
-): Promise<T> {
-  const root = baseOf(base)
-  if (!isManagedRunner(root)) throw new Error('Provider manager must be loopback or a Corvane node proxy')
-  const headers = joinHeaders(bearer(token), init.headers)
-  let response: Response
-  try {
-    response = await transport(root + path, { ...init, credentials: 'include', headers })
-  } catch (failure) {
-    if (failure instanceof Error && failure.name === 'AbortError') throw failure
-    throw new Error(unreachableRunnerWords(root))
-  }
-  const body = await readBody(response)
-  if (response.ok) return body as T
-  throw new Error(refusalText(body) ?? `Companion returned ${response.status}`)
-}
+  transport?: Transport,
+) =>
+  companion(base, token, transport).ask(init.method ?? 'GET', path, {
+    init: { ...init, credentials: 'include' },
+  })
 
-export function companionStatus(
+export const companionStatus = (
   base: string,
   token: string,
-  options: { fresh?: boolean } = {},
+  { fresh }: { fresh?: boolean } = {},
   transport?: Transport,
-): Promise<CompanionStatus | null> {
-  return companionRequest(base, token, `/companion/status${options.fresh ? '?fresh=1' : ''}`, {}, transport)
-}
+) => companion(base, token, transport).ask('GET', '/companion/status', { query: { fresh }, read: status })
 
 /** The machine's capacity snapshot. */
-export function companionPlanning(base: string, token: string, transport?: Transport): Promise<unknown> {
-  return companionRequest(base, token, '/companion/planning', {}, transport)
-}
+export const companionPlanning = (base: string, token: string, transport?: Transport) =>
+  companion(base, token, transport).ask('GET', '/companion/planning')
 
-export function companionCapacity(base: string, token: string, transport?: Transport): Promise<unknown> {
-  return companionRequest(base, token, '/companion/capacity', {}, transport)
-}
+export const companionCapacity = (base: string, token: string, transport?: Transport) =>
+  companion(base, token, transport).ask('GET', '/companion/capacity')
 
-export function setCompanionReserve(
-  base: string,
-  token: string,
-  pools: unknown,
-  transport?: Transport,
-): Promise<unknown> {
-  return companionRequest(base, token, '/companion/reserve', jsonRequest('POST', { pools }), transport)
-}
+export const setCompanionReserve = (base: string, token: string, pools: unknown, transport?: Transport) =>
+  companion(base, token, transport).ask('POST', '/companion/reserve', { body: { pools } })
 
-export function companionBacklog(base: string, token: string, transport?: Transport): Promise<unknown> {
-  return companionRequest(base, token, '/companion/backlog', {}, transport)
-}
+export const companionBacklog = (base: string, token: string, transport?: Transport) =>
+  companion(base, token, transport).ask('GET', '/companion/backlog')
 
-export function companionBacklogAdd(
-  base: string,
-  token: string,
-  item: Fields,
-  transport?: Transport,
-): Promise<unknown> {
-  return companionRequest(base, token, '/companion/backlog', jsonRequest('POST', item), transport)
-}
+export const companionBacklogAdd = (base: string, token: string, item: Fields, transport?: Transport) =>
+  companion(base, token, transport).ask('POST', '/companion/backlog', { body: item })
 
-export async function companionBacklogPause(
-  base: string,
-  token: string,
-  paused: boolean,
-  transport?: Transport,
-): Promise<void> {
-  const path = `/companion/backlog/${paused ? 'pause' : 'resume'}`
-  await companionRequest(base, token, path, { method: 'POST' }, transport)
-}
+export const companionBacklogPause = (base: string, token: string, paused: boolean, transport?: Transport) =>
+  companion(base, token, transport).tell('POST', `/companion/backlog/${paused ? 'pause' : 'resume'}`)
 
-export function companionEconomy(
+export const companionEconomy = (
   base: string,
   token: string,
   { from, to }: { from?: string; to?: string } = {},
   transport?: Transport,
-): Promise<unknown> {
-  return companionRequest(base, token, `/companion/economy${queryOf({ from, to })}`, {}, transport)
-}
+) => companion(base, token, transport).ask('GET', '/companion/economy', { query: { from, to } })
 
-export async function companionEconomyConfig(
+export const companionEconomyConfig = (
   base: string,
   token: string,
   subscriptions: unknown,
   transport?: Transport,
-): Promise<void> {
-  await companionRequest(base, token, '/companion/economy', jsonRequest('PUT', { subscriptions }), transport)
+) => companion(base, token, transport).tell('PUT', '/companion/economy', { body: { subscriptions } })
+
+export const companionRouteDecision = (base: string, token: string, id: string, transport?: Transport) =>
+  companion(base, token, transport).ask('GET', encoded`/companion/route-decisions/${id}`)
+
+export interface UsageFilter {
+  from?: string
+  to?: string
+  provider?: string
+  repoId?: string
+  limit?: number
 }
 
-export function companionRouteDecision(
+export const companionUsage = (
   base: string,
   token: string,
-  id: string,
+  { from, to, provider, repoId, limit }: UsageFilter = {},
   transport?: Transport,
-): Promise<unknown> {
-  return companionRequest(base, token, `/companion/route-decisions/${encodeURIComponent(id)}`, {}, transport)
-}
+) =>
+  companion(base, token, transport).ask('GET', '/companion/usage', {
+    query: { from, to, provider, repoId, limit: limit || null },
+  })
 
-export function companionUsage(
-  base: string,
-  token: string,
-  options: { from?: string; to?: string; provider?: string; repoId?: string; limit?: number } = {},
-  transport?: Transport,
-): Promise<unknown> {
-  const { from, to, provider, repoId, limit } = options
-  const query = queryOf({ from, to, provider, repoId, limit })
-  return companionRequest(base, token, `/companion/usage${query}`, {}, transport)
-}
+export const startProviderLogin = (base: string, token: string, provider: string, transport?: Transport) =>
+  companion(base, token, transport).tell('POST', encoded`/companion/providers/${provider}/login`)
 
-export async function startProviderLogin(
-  base: string,
-  token: string,
-  provider: string,
-  transport?: Transport,
-): Promise<void> {
-  const path = `/companion/providers/${encodeURIComponent(provider)}/login`
-  await companionRequest(base, token, path, { method: 'POST' }, transport)
-}
+export const logoutProvider = (base: string, token: string, provider: string, transport?: Transport) =>
+  companion(base, token, transport).tell('POST', encoded`/companion/providers/${provider}/logout`)
 
-export async function logoutProvider(
-  base: string,
-  token: string,
-  provider: string,
-  transport?: Transport,
-): Promise<void> {
-  const path = `/companion/providers/${encodeURIComponent(provider)}/logout`
-  await companionRequest(base, token, path, { method: 'POST' }, transport)
-}
+export const startCodexLogin = (base: string, token: string, transport?: Transport) =>
+  startProviderLogin(base, token, 'codex', transport)
 
-export function startCodexLogin(base: string, token: string, transport?: Transport): Promise<void> {
-  return startProviderLogin(base, token, 'codex', transport)
-}
+export const logoutCodex = (base: string, token: string, transport?: Transport) =>
+  logoutProvider(base, token, 'codex', transport)
 
-export function logoutCodex(base: string, token: string, transport?: Transport): Promise<void> {
-  return logoutProvider(base, token, 'codex', transport)
-}
+export const stayAwakeStatus = (base: string, token: string, transport?: Transport) =>
+  companion(base, token, transport).ask('GET', '/companion/awake')
 
-export function stayAwakeStatus(base: string, token: string, transport?: Transport): Promise<unknown> {
-  return companionRequest(base, token, '/companion/awake', {}, transport)
-}
-
-export function setStayAwake(
-  base: string,
-  token: string,
-  settings: Fields,
-  transport?: Transport,
-): Promise<unknown> {
-  return companionRequest(base, token, '/companion/awake', jsonRequest('PUT', settings), transport)
-}
+export const setStayAwake = (base: string, token: string, settings: Fields, transport?: Transport) =>
+  companion(base, token, transport).ask('PUT', '/companion/awake', { body: settings })
 
 /** Sets a dated condition of a quota, or removes it. */
 export function companionSetQuotaCondition(
@@ -233,10 +205,10 @@ export function companionSetQuotaCondition(
   condition: QuotaCondition,
   remove = false,
   transport?: Transport,
-): Promise<unknown> {
-  const fields = QUOTA_CONDITION_FIELDS.map((field) => [field, condition[field] ?? undefined])
-  const body = { condition: Object.fromEntries(fields), remove }
-  return companionRequest(base, token, '/companion/quota-conditions', jsonRequest('POST', body), transport)
+) {
+  const sent = QUOTA_CONDITION_FIELDS.map((name) => [name, condition[name] ?? undefined])
+  const body = { condition: Object.fromEntries(sent), remove }
+  return companion(base, token, transport).ask('POST', '/companion/quota-conditions', { body })
 }
 
 /**

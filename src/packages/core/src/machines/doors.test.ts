@@ -12,6 +12,11 @@ test('a door without a machine is not asked', async () => {
   expect(peer.sent).toEqual([])
 })
 
+test('a token that no header can carry makes a door unreachable, and does not throw', async () => {
+  const { transport } = fakePeer({ body: { privacy: 'work' } })
+  await expect(readMachineProfile(BASE, 'ключ\n1', transport)).resolves.toEqual({ kind: 'unreachable' })
+})
+
 test('a door is reached below its base, and gives the state after a change', async () => {
   const peer = fakePeer({ body: { privacy: 'work' } })
   const answer = await writeMachineProfile(` ${BASE}// `, 't', 'work', peer.transport)

@@ -1,6 +1,7 @@
 import type { Transport } from '../bridge'
-import { baseOf, bearer, joinHeaders, readBody } from '../http'
-import { fieldsOf, textOf } from '../json'
+import { baseOf } from '../http'
+import { type Answer, peer, type RequestOptions } from '../peer'
+import { filled, type Reader, text } from '../read'
 
 /** Why a door of a machine gave no value. */
 export type DoorRefusal =
@@ -26,56 +27,81 @@ export type DoorRefusal =
 export type DoorAnswer<T, Kind extends DoorRefusal['kind'] = DoorRefusal['kind']> =
   { kind: 'ok'; value: T } | Extract<DoorRefusal, { kind: Kind }>
 
-export interface Door<T, Refusal extends DoorRefusal> {
-  /** The refusals that this door knows besides the common ones, by status and error code. */
-  refusal(status: number, error: string): Refusal | null
-  /** Opens the sentence of a refusal that brings none of its own. */
-  fallback: string
+/** Where the doors of a machine are. Without a base there is no machine, and nothing is sent. */
+export interface Machine {
+  base: string
+  token: string
+  transport?: Transport
   credentials?: RequestCredentials
-  /** The answer's value, or null when the body is not what this door gives. */
-  read(body: unknown): T | null
 }
 
-/** The address of a door below a machine's base; empty when there is no base. */
-export function doorAddress(base: string, path: string): string {
-  const root = baseOf(base)
-  return root && root + path
+/** What an answer means to a family of doors; null leaves it to the door's reader. */
+export type DoorRules<Refused extends DoorRefusal> = (answer: Answer) => Refused | null
+
+/**
+ * Asks doors that never throw:
+ *
+ *     runnerDoors(base, token, transport, localRules).ask('GET', '/machine/profile', { read: privacy })
+ *
+ * Whatever the rules do not name and is no readable success is "unreachable".
+ */
+export function doors<Refused extends DoorRefusal>(machine: Machine, rules: DoorRules<Refused>) {
+  const runner = peer(machine)
+  return {
+    async ask<T>(
+      method: string,
+      path: string,
+      { read, ...request }: RequestOptions & { read: Reader<T> },
+    ): Promise<Refused | DoorAnswer<T, 'unreachable'>> {
+      const answer = machine.base.trim() ? await runner.answer(method, path, request).catch(() => null) : null
+      const refused = answer && rules(answer)
+      if (refused) return refused
+      const value =
+        answer?.ok && answer.json !== undefined && answer.json !== null ? read(answer.json) : undefined
+      return value === undefined ? { kind: 'unreachable' } : { kind: 'ok', value }
+    },
+  }
 }
 
-/** Asks one door of a machine and sorts what comes back; an empty address is not asked. */
-export async function askDoor<T, Refusal extends DoorRefusal>(
-  address: string,
+/** A runner's doors at its base address. A base of slashes alone is none. */
+export function runnerDoors<Refused extends DoorRefusal>(
+  base: string,
   token: string,
-  init: RequestInit,
-  door: Door<T, Refusal>,
-  transport: Transport,
-): Promise<Refusal | DoorAnswer<T, 'unreachable' | 'failed'>> {
-  if (!address) return { kind: 'unreachable' }
-  const headers = joinHeaders(bearer(token), init.headers)
-  const credentials = door.credentials && { credentials: door.credentials }
-  let response: Response
-  try {
-    response = await transport(address, { ...init, ...credentials, headers })
-  } catch {
-    return { kind: 'unreachable' }
-  }
-  const body = await readBody(response)
-  const { error, message } = fieldsOf(body)
-  const refusal = door.refusal(response.status, textOf(error) ?? '')
-  if (refusal) return refusal
-  if (!response.ok) {
-    if (response.status >= 500 && !textOf(message)) return { kind: 'unreachable' }
-    const said = typeof message === 'string' ? message : `${door.fallback} ${response.status}`
-    return { kind: 'failed', message: said }
-  }
-  const value = door.read(body)
-  return value === null ? { kind: 'unreachable' } : { kind: 'ok', value }
+  transport: Transport | undefined,
+  rules: DoorRules<Refused>,
+) {
+  return doors({ base: baseOf(base), token, transport }, rules)
 }
 
-export type LocalDoorRefusal = { kind: 'too_old' } | { kind: 'local_only' }
+/** Any other refusal, in the machine's words or else the fallback and the status. A silent 5xx is the relay's. */
+export function failed(
+  { ok, status, body }: Answer,
+  fallback: string,
+): { kind: 'failed'; message: string } | null {
+  if (ok || (status >= 500 && !filled(body.message))) return null
+  return { kind: 'failed', message: text(body.message) ?? `${fallback} ${status}` }
+}
 
-/** The refusals of the doors that some machines open only to themselves. */
-export function localDoorRefusal(status: number, error: string): LocalDoorRefusal | null {
-  if (status === 404) return { kind: 'too_old' }
-  return status === 403 && error === 'machine_setting_local_only' ? { kind: 'local_only' } : null
+/** The rules of a door that older runners lack. */
+export function runnerRules(answer: Answer): Extract<DoorRefusal, { kind: 'too_old' | 'failed' }> | null {
+  return answer.status === 404 ? { kind: 'too_old' } : failed(answer, 'runner answered')
+}
+
+/** The rules of the doors that some machines open only to themselves. */
+export function localRules(
+  answer: Answer,
+): Extract<DoorRefusal, { kind: 'too_old' | 'local_only' | 'failed' }> | null {
+  const isLocalOnly = answer.status === 403 && answer.code === 'machine_setting_local_only'
+  return isLocalOnly ? { kind: 'local_only' } : runnerRules(answer)
+}
+
+/** The rules of the doors that the relay opens only to whoever paired the machine. */
+export function ownerRules(
+  answer: Answer,
+): Extract<DoorRefusal, { kind: 'too_old' | 'not_mine' | 'failed' }> | null {
+  const { status, code } = answer
+  if (status === 404 || (status === 403 && code === 'proxy_path_not_allowed')) return { kind: 'too_old' }
+  return status === 403 && code === 'not_your_machine'
+    ? { kind: 'not_mine' }
+    : failed(answer, 'the machine answered')
 }

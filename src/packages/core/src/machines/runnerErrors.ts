@@ -1,14 +1,20 @@
-import { type Fields, fieldsOf, listOf, numberOf, textOf, withoutGaps } from '../json'
+import { fieldsOf } from '../json'
+import type { Answer } from '../peer'
+import { asSent, block, filled, maybe, number, or, type Read, rows, text, where } from '../read'
+import { Refusal, type RefusalFacts } from '../refusal'
 
 export const RUNNER_TOO_OLD =
   'This runner does not have that door yet — it is from an older build than the app. ' +
   'Restart the runner (⌥Space → Restart runner) and try again.'
 
 /** The runner lives but lacks the named door. */
-export class RunnerDoorMissingError extends Error {
+export class RunnerDoorMissingError extends Refusal {
   override name = 'RunnerDoorMissingError'
-  constructor(readonly door: string) {
-    super(`this runner does not have ${door} yet, update the desktop app`)
+  constructor(
+    readonly door: string,
+    answer?: RefusalFacts,
+  ) {
+    super(`this runner does not have ${door} yet, update the desktop app`, answer)
   }
 }
 
@@ -17,102 +23,92 @@ const MACHINE_SETUP_CODES = ['git_missing', 'command_line_tools_missing'] as con
 /** What a machine lacks before its runner can work. */
 export type MachineSetupCode = (typeof MACHINE_SETUP_CODES)[number]
 
-export class MachineSetupError extends Error {
+export class MachineSetupError extends Refusal {
   override name = 'MachineSetupError'
   constructor(
-    readonly code: MachineSetupCode,
+    override readonly code: MachineSetupCode,
     message: string,
+    answer?: RefusalFacts,
   ) {
-    super(message)
+    super(message, answer)
   }
 }
 
-export class GitHubDoorError extends Error {
+export class GitHubDoorError extends Refusal {
   override name = 'GitHubDoorError'
-  constructor(
-    readonly code: string,
-    message: string,
-  ) {
-    super(message)
+  constructor(code: string, message: string, answer?: RefusalFacts) {
+    super(message, { ...answer, code })
   }
 }
 
-export class PullRequestError extends Error {
+export class PullRequestError extends Refusal {
   override name = 'PullRequestError'
-  constructor(
-    readonly code: string,
-    message: string,
-  ) {
-    super(message)
+  constructor(code: string, message: string, answer?: RefusalFacts) {
+    super(message, { ...answer, code })
   }
 }
 
 /** Why a checkout or an update could not be done, as the runner tells it. */
-export interface CheckoutBlock {
-  error: string
-  reason: string
-  message: string
-  ref: string
-  files: unknown[]
-  lock: unknown
-  worktreePath: string | null
-  options: unknown[]
-  state?: unknown
-  commits?: number
-  output?: string
-}
+const checkoutBlock = block({
+  error: or(filled, 'checkout_failed'),
+  reason: or(filled, 'unknown'),
+  message: or(text, ''),
+  ref: or(text, ''),
+  files: rows(asSent<unknown>),
+  lock: or(asSent<NonNullable<unknown>>, null),
+  worktreePath: or(filled, null),
+  options: rows(asSent<unknown>),
+  state: maybe(where(asSent<unknown>, Boolean)),
+  commits: maybe(number),
+  output: maybe(filled),
+})
+export type CheckoutBlock = Read<typeof checkoutBlock>
 
-export class CheckoutBlockedError extends Error {
+export class CheckoutBlockedError extends Refusal {
   override name = 'CheckoutBlockedError'
-  constructor(readonly blocked: CheckoutBlock) {
-    super(blocked.message || blocked.output || blocked.error)
+  constructor(
+    readonly blocked: CheckoutBlock,
+    answer?: RefusalFacts,
+  ) {
+    super(blocked.message || blocked.output || blocked.error, { ...answer, code: blocked.error })
   }
 }
 
-export class GitLockBusyError extends Error {
+export class GitLockBusyError extends Refusal {
   override name = 'GitLockBusyError'
   constructor(
     readonly reason: string,
     readonly pids: number[],
     readonly ageSec: number,
+    answer?: RefusalFacts,
   ) {
     super(
       reason === 'git_process_running'
         ? 'git is still running in this repository, wait for it to finish'
         : `the lock is only ${ageSec}s old, git may still be finishing`,
+      answer,
     )
   }
 }
 
 /** Reads a refused checkout of `ref`. A refusal without a reason has only the words of git: they are its output. */
 export function blockedFrom(body: unknown, ref: string): CheckoutBlock {
-  const block = fieldsOf(body)
-  const reason = textOf(block.reason)
-  const message = textOf(block.message)
-  return withoutGaps({
-    error: textOf(block.error) ?? 'checkout_failed',
-    reason: reason ?? 'unknown',
-    message: (reason && message) ?? '',
-    ref: textOf(block.ref) ?? ref,
-    files: listOf(block.files),
-    lock: block.lock ?? null,
-    worktreePath: textOf(block.worktreePath) ?? null,
-    options: listOf(block.options),
-    state: block.state || undefined,
-    commits: numberOf(block.commits),
-    output: textOf(block.output) ?? (reason ? undefined : message),
-  })
+  const sent = checkoutBlock(body)
+  const blocked = { ...sent, ref: sent.ref || ref }
+  if (filled(fieldsOf(body).reason)) return blocked
+  const output = blocked.output ?? blocked.message
+  return { ...blocked, message: '', ...(output && { output }) }
 }
 
 /** The setup code that an error of a runner call stands for, or null. */
 export function machineSetupCode(error: unknown): MachineSetupCode | null {
   if (error instanceof MachineSetupError) return error.code
-  const text = error instanceof Error ? error.message : typeof error === 'string' ? error : ''
-  return MACHINE_SETUP_CODES.find((code) => text.startsWith(code)) ?? null
+  const said = error instanceof Error ? error.message : typeof error === 'string' ? error : ''
+  return MACHINE_SETUP_CODES.find((code) => said.startsWith(code)) ?? null
 }
 
 /** The error for a refusal whose body names a setup code, or null. */
-export function machineSetupError({ error, message }: Fields): MachineSetupError | null {
-  const code = MACHINE_SETUP_CODES.find((known) => known === error)
-  return code ? new MachineSetupError(code, textOf(message) ?? code) : null
+export function machineSetupError(answer: Answer): MachineSetupError | null {
+  const code = MACHINE_SETUP_CODES.find((known) => known === answer.code)
+  return code ? new MachineSetupError(code, answer.said, answer) : null
 }

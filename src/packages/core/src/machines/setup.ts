@@ -1,93 +1,56 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { baseOf, jsonRequest } from '../http'
-import { type Fields, fieldsOf, isFields, textOf, withoutGaps } from '../json'
-import { askDoor, type Door, type DoorAnswer } from './doors'
+import type { Transport } from '../bridge'
+import { baseOf } from '../http'
+import type { Fields } from '../json'
+import { block, fields, filled, isTrue, list, maybe, or, type Read, record, text } from '../read'
+import { type DoorAnswer, doors, ownerRules } from './doors'
 import { nodeProxyURL } from './nodes'
-import type { Privacy } from './profile'
-
-const SETTINGS = ['name', 'profile', 'stayAwake', 'builds', 'ci', 'lights', 'service'] as const
+import { privacyWord } from './profile'
 
 /** How a machine is set up to serve its person. */
-export interface MachineSetup {
-  name: string
-  profile: Privacy
-  stayAwake: boolean
-  builds: boolean
-  ci: { on: boolean; installed: boolean; how?: string }
-  lights: { on: boolean; known: boolean; how?: string }
-  service: { on: boolean; how?: string }
-  os: string
+const machineSetup = record({
+  name: or(text, ''),
+  profile: or(privacyWord, 'personal'),
+  stayAwake: isTrue,
+  builds: isTrue,
+  ci: block({ on: isTrue, installed: isTrue, how: maybe(filled) }),
+  lights: block({ on: isTrue, known: isTrue, how: maybe(filled) }),
+  service: block({ on: isTrue, how: maybe(filled) }),
+  os: text,
   /** Which of the settings this machine has. */
-  supported: Record<(typeof SETTINGS)[number], boolean>
-  notes?: Fields
-  problems?: string[]
-}
+  supported: block({
+    name: isTrue,
+    profile: isTrue,
+    stayAwake: isTrue,
+    builds: isTrue,
+    ci: isTrue,
+    lights: isTrue,
+    service: isTrue,
+  }),
+  notes: maybe(fields),
+  problems: maybe(list(text)),
+})
+export type MachineSetup = Read<typeof machineSetup>
 
-export type MachineSetupAnswer = DoorAnswer<MachineSetup, 'too_old' | 'not_mine' | 'unreachable' | 'failed'>
+const setupPath = (nodeId: string) => `${nodeId && nodeProxyURL('', nodeId)}/setup`
 
-const setupDoor: Door<MachineSetup, { kind: 'too_old' } | { kind: 'not_mine' }> = {
-  refusal(status, error) {
-    if (status === 404 || (status === 403 && error === 'proxy_path_not_allowed')) return { kind: 'too_old' }
-    return status === 403 && error === 'not_your_machine' ? { kind: 'not_mine' } : null
-  },
-  fallback: 'the machine answered',
-  credentials: 'include',
-  read: readSetup,
-}
-
-function readSetup(body: unknown): MachineSetup | null {
-  const setup = fieldsOf(body)
-  if (typeof setup.os !== 'string') return null
-  const ci = fieldsOf(setup.ci)
-  const lights = fieldsOf(setup.lights)
-  const service = fieldsOf(setup.service)
-  const supported = fieldsOf(setup.supported)
-  return withoutGaps({
-    name: textOf(setup.name) ?? '',
-    profile: setup.profile === 'work' ? 'work' : 'personal',
-    stayAwake: setup.stayAwake === true,
-    builds: setup.builds === true,
-    ci: withoutGaps({ on: ci.on === true, installed: ci.installed === true, how: textOf(ci.how) }),
-    lights: withoutGaps({ on: lights.on === true, known: lights.known === true, how: textOf(lights.how) }),
-    service: withoutGaps({ on: service.on === true, how: textOf(service.how) }),
-    os: setup.os,
-    supported: Object.fromEntries(
-      SETTINGS.map((name) => [name, supported[name] === true]),
-    ) as MachineSetup['supported'],
-    notes: isFields(setup.notes) ? setup.notes : undefined,
-    problems: Array.isArray(setup.problems)
-      ? setup.problems.filter((problem) => typeof problem === 'string')
-      : undefined,
-  })
-}
+// Here a base of slashes alone is the page's own origin.
+const setupDoors = (base: string, token: string, transport?: Transport) =>
+  doors({ base, token, transport, credentials: 'include' }, ownerRules)
 
 /** The setup door of a runner, or of a machine behind the service when its id is given. */
-export function setupURL(base: string, nodeId = ''): string {
-  return nodeId ? `${nodeProxyURL(base, nodeId)}/setup` : `${baseOf(base)}/setup`
-}
+export const setupURL = (base: string, nodeId = ''): string => baseOf(base) + setupPath(nodeId)
 
-// A base of slashes alone is the page's own origin.
-const setupAddress = (base: string, nodeId: string) => (base.trim() ? setupURL(base, nodeId) : '')
-
-export function readMachineSetup(
-  base: string,
-  token: string,
-  nodeId = '',
-  transport: Transport = bridgedFetch,
-): Promise<MachineSetupAnswer> {
-  return askDoor(setupAddress(base, nodeId), token, {}, setupDoor, transport)
-}
+export const readMachineSetup = (base: string, token: string, nodeId = '', transport?: Transport) =>
+  setupDoors(base, token, transport).ask('GET', setupPath(nodeId), { read: machineSetup })
 
 /** Changes some of a machine's settings and gives the setup afterwards. */
-export function writeMachineSetup(
+export const writeMachineSetup = (
   base: string,
   token: string,
   changes: Fields,
   nodeId = '',
-  transport: Transport = bridgedFetch,
-): Promise<MachineSetupAnswer> {
-  return askDoor(setupAddress(base, nodeId), token, jsonRequest('PATCH', changes), setupDoor, transport)
-}
+  transport?: Transport,
+) => setupDoors(base, token, transport).ask('PATCH', setupPath(nodeId), { body: changes, read: machineSetup })
 
 /** The sentence for a refusal of the setup door; empty when there is nothing to say. */
 export function machineSetupText(

@@ -1,42 +1,75 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { encodePath } from '../http'
-import { runnerCalls } from './runnerCalls'
+import type { Transport } from '../bridge'
+import { encoded, encodePath } from '../http'
+import {
+  either,
+  filled,
+  flag,
+  list,
+  maybe,
+  oneOf,
+  or,
+  type Read,
+  type Reader,
+  record,
+  rows,
+  text,
+} from '../read'
+import { workspacePeer } from './runnerPeers'
 
 /** A repository that is open on a machine; the runner may send more fields. */
-export interface WorkspaceEntry {
-  id: string
-  name?: string
-  /** The folder on the machine. */
-  path?: string
-  branch?: string
-  /** The clone address. */
-  upstream?: string
-  dirty?: boolean
-}
+export const workspaceEntry = record(
+  {
+    id: filled,
+    name: maybe(text),
+    /** The folder on the machine. */
+    path: maybe(text),
+    branch: maybe(text),
+    /** The clone address. */
+    upstream: maybe(text),
+    dirty: maybe(flag),
+  },
+  { keepRest: true },
+)
+export type WorkspaceEntry = Read<typeof workspaceEntry>
 
 export type TreeNode =
-  | { type: 'folder'; name: string; open?: boolean; children: TreeNode[] }
+  /** A folder is `truncated` when the runner cut its listing short. */
+  | { type: 'folder'; name: string; open?: boolean; truncated?: boolean; children: TreeNode[] }
   | { type?: 'file'; name?: string; path: string }
 
-export interface WorkspaceProject {
-  tree: TreeNode[]
-  git?: { changes?: { path: string; status: string }[] }
-}
+const treeNode: Reader<TreeNode> = either(
+  record(
+    {
+      type: oneOf('folder'),
+      name: text,
+      open: maybe(flag),
+      truncated: maybe(flag),
+      children: rows((child) => treeNode(child)),
+    },
+    { keepRest: true },
+  ),
+  record({ type: maybe(oneOf('file')), name: maybe(text), path: filled }, { keepRest: true }),
+)
+
+const gitChange = record({ path: filled, status: or(text, '') }, { keepRest: true })
+
+const workspaceProject = record(
+  { tree: rows(treeNode), git: maybe(record({ changes: maybe(list(gitChange)) }, { keepRest: true })) },
+  { keepRest: true },
+)
+export type WorkspaceProject = Read<typeof workspaceProject>
 
 /** A client of the workspaces on one machine's runner. */
-export function workspaceSource(base: string, token = '', transport: Transport = bridgedFetch) {
-  const { request, call } = runnerCalls(base, token, transport)
-  const door = (id: string, path: string) => `/workspaces/${encodeURIComponent(id)}${path}`
-
+export function workspaceSource(base: string, token = '', transport?: Transport) {
+  const runner = workspacePeer(base, token, transport)
   return {
     kind: 'workspace' as const,
-    listWorkspaces: () => call<WorkspaceEntry[]>('/workspaces'),
+    listWorkspaces: () => runner.json('GET', '/workspaces', { read: rows(workspaceEntry) }),
     /** The files and changes of a workspace, folders opened to `depth` when it is given. */
     openProject: (id: string, depth?: number) =>
-      call<WorkspaceProject>(door(id, depth === undefined ? '/project' : `/project?depth=${depth}`)),
-    async readFile(id: string, path: string): Promise<string> {
-      return (await request(door(id, `/files/${encodePath(path)}`))).text()
-    },
+      runner.json('GET', encoded`/workspaces/${id}/project`, { query: { depth }, read: workspaceProject }),
+    readFile: async (id: string, path: string) =>
+      (await runner.send('GET', encoded`/workspaces/${id}/files/` + encodePath(path))).text(),
   }
 }
 

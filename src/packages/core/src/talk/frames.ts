@@ -1,4 +1,22 @@
-import { type Fields, isFields, numberOf, parseJson } from '../json'
+import type { Fields } from '../json'
+import {
+  asSent,
+  either,
+  filled,
+  isTrue,
+  list,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  type Reader,
+  readJson,
+  record,
+  rows,
+  tagged,
+  text,
+} from '../read'
 
 // What a client and the talk hub say to each other over their socket: one JSON object a text frame.
 
@@ -11,74 +29,93 @@ export const TALK_PAGE = 50
 export const TALK_PING = 'ping'
 export const TALK_PONG = 'pong'
 
-export interface TalkConversation {
-  id: string
-  /** Between two people, or a group with a title. */
-  kind: 'dm' | 'group'
-  title: string
-  /** User ids, the reader's own included. */
-  members: string[]
-  lastText: string
-  lastFrom: string
-  /** When the newest message was sent; times are milliseconds since the epoch. */
-  lastAt: number
-  /** What the reader has not read yet, and how much of it mentions them. */
-  unread: number
-  mentions?: number
-}
+/** Whatever else the hub sends in a record is carried along. */
+const OPEN = { keepRest: true }
 
-export interface TalkReaction {
-  face: string
-  count: number
-  /** The reader is one of them. */
-  mine: boolean
-}
+export const talkConversation = record(
+  {
+    id: filled,
+    /** Between two people, or a group with a title. */
+    kind: or(oneOf('dm', 'group'), 'group'),
+    title: or(text, ''),
+    /** User ids, the reader's own included. */
+    members: rows(text),
+    lastText: or(text, ''),
+    lastFrom: or(text, ''),
+    /** When the newest message was sent; times are milliseconds since the epoch. */
+    lastAt: or(number, 0),
+    /** What the reader has not read yet, and how much of it mentions them. */
+    unread: or(number, 0),
+    mentions: maybe(number),
+  },
+  OPEN,
+)
+export type TalkConversation = Read<typeof talkConversation>
 
-export interface TalkMessage {
-  id: string
-  conversationId: string
-  /** The message that this one answers in its thread; a message of the feed itself has none. */
-  parentId?: string
-  from: string
-  text: string
-  sentAt: number
-  mentions?: string[]
-  replies: number
-  reactions: TalkReaction[]
-}
+const reaction = record(
+  {
+    face: filled,
+    count: number,
+    /** The reader is one of them. */
+    mine: isTrue,
+  },
+  OPEN,
+)
+export type TalkReaction = Read<typeof reaction>
 
-export interface TalkPresence {
-  userId: string
-  name: string
-  /** In a call. */
-  busy: boolean
-}
+export const talkMessage = record(
+  {
+    id: filled,
+    conversationId: filled,
+    /** The message that this one answers in its thread; a message of the feed itself has none. */
+    parentId: maybe(filled),
+    from: or(text, ''),
+    text: or(text, ''),
+    sentAt: number,
+    mentions: maybe(list(text)),
+    replies: or(number, 0),
+    reactions: rows(reaction),
+  },
+  OPEN,
+)
+export type TalkMessage = Read<typeof talkMessage>
 
-export interface TalkCall {
-  callId: string
-  from: string
-  to: string
-  /** Everything but "p2p" is a call in a room. */
-  mode: string
-  startedAt: number
-}
+const presence = record(
+  {
+    userId: filled,
+    name: or(text, ''),
+    /** In a call. */
+    busy: isTrue,
+  },
+  OPEN,
+)
+export type TalkPresence = Read<typeof presence>
 
-export interface TalkRoom {
-  roomId: string
-  title: string
-  participants: unknown[]
-}
+const call = record(
+  {
+    callId: filled,
+    from: or(text, ''),
+    to: or(text, ''),
+    /** Everything but "p2p" is a call in a room. */
+    mode: or(text, ''),
+    startedAt: or(number, 0),
+  },
+  OPEN,
+)
+export type TalkCall = Read<typeof call>
+
+const room = record({ roomId: filled, title: or(text, ''), participants: rows(asSent<unknown>) }, OPEN)
+export type TalkRoom = Read<typeof room>
 
 /** What the members of a conversation watch together; `rev` grows with every change. */
-export interface TalkWatch extends Fields {
-  rev: number
-}
+export type TalkWatch = Fields & { rev: number }
+const watch: Reader<TalkWatch> = record({ rev: number }, OPEN)
 
-export interface IceServer {
-  urls: string | string[]
-  username?: string
-  credential?: string
-}
+const iceServer = record(
+  { urls: either(text, list(text)), username: maybe(text), credential: maybe(text) },
+  OPEN,
+)
+export type IceServer = Read<typeof iceServer>
 
 /** The hub's admission to a call or a room; only the call's own page looks inside. */
 export type JoinTicket = unknown
@@ -120,76 +157,49 @@ export type ClientFrame =
   | { type: 'watchSet'; conversationId: string; src: string }
   | { type: 'watchPause'; conversationId: string; paused: boolean }
 
-export type HubFrame =
+const join = maybe(asSent<JoinTicket>)
+const reason = or(text, '')
+
+const hubFrame = tagged('type', {
   /** Everybody who is on line now. */
-  | { type: 'presence'; people: TalkPresence[] }
+  presence: record({ people: list(presence) }),
   /** A call rings for the reader, and their own call rings at the other end. */
-  | { type: 'incoming'; call: TalkCall; fromName: string }
-  | { type: 'ringing'; call: TalkCall }
-  | { type: 'joined'; call: TalkCall; join: JoinTicket; ice?: IceServer[] }
-  | { type: 'signal'; callId: string; from: string; signal: PeerSignal }
-  | { type: 'declined'; callId: string; reason: string }
-  | { type: 'ended'; callId: string; reason: string }
+  incoming: record({ call, fromName: or(text, '') }),
+  ringing: record({ call }),
+  joined: record({ call, join, ice: maybe(list(iceServer)) }),
+  signal: record({ callId: text, from: or(text, ''), signal: asSent<PeerSignal> }),
+  declined: record({ callId: text, reason }),
+  ended: record({ callId: text, reason }),
   /** The hub is about to cut the call. */
-  | { type: 'callEnding'; callId: string; inMs: number }
-  | { type: 'room'; room: TalkRoom }
-  | { type: 'roomJoined'; room: TalkRoom; join: JoinTicket }
+  callEnding: record({ callId: text, inMs: number }),
+  room: record({ room }),
+  roomJoined: record({ room, join }),
   /** The room's host has not started it yet. */
-  | { type: 'roomWaiting'; room: TalkRoom }
-  | { type: 'roomLeft'; roomId: string }
-  | { type: 'roomGone'; roomId: string }
-  | { type: 'you'; userId: string }
+  roomWaiting: record({ room }),
+  roomLeft: record({ roomId: text }),
+  roomGone: record({ roomId: text }),
+  you: record({ userId: text }),
   /** All conversations of the reader, or one that is new or has changed. */
-  | { type: 'conversations'; conversations: TalkConversation[] }
-  | { type: 'conversation'; conversation: TalkConversation }
-  | { type: 'conversationGone'; conversationId: string }
-  | { type: 'read'; conversationId: string; unread: number }
-  | { type: 'message'; message: TalkMessage }
+  conversations: record({ conversations: list(talkConversation) }),
+  conversation: record({ conversation: talkConversation }),
+  conversationGone: record({ conversationId: text }),
+  read: record({ conversationId: text, unread: number }),
+  message: record({ message: talkMessage }),
   /** One page of a feed; `more` tells of messages beyond it, on the side that was asked for. */
-  | { type: 'history'; conversationId: string; messages: TalkMessage[]; more: boolean; edge?: 'newer' }
-  | { type: 'thread'; parentId: string; messages: TalkMessage[] }
+  history: record({
+    conversationId: text,
+    messages: list(talkMessage),
+    more: isTrue,
+    edge: maybe(oneOf('newer')),
+  }),
+  thread: record({ parentId: text, messages: list(talkMessage) }),
   /** Without a state, the watching has ended. */
-  | { type: 'watch'; conversationId: string; state?: TalkWatch | null }
-  | { type: 'reactions'; messageId: string; reactions: TalkReaction[] }
+  watch: record({ conversationId: text, state: maybe(either(watch, oneOf(null))) }),
+  reactions: record({ messageId: text, reactions: list(reaction) }),
   /** The hub refused what was asked. */
-  | { type: 'error'; reason: string }
-
-const isText = (value: unknown) => typeof value === 'string'
-const isNumber = (value: unknown) => numberOf(value) !== undefined
-const isList = (value: unknown) => Array.isArray(value) && value.every(isFields)
-
-/** The fields without which a frame says nothing. */
-const NEEDED: Record<HubFrame['type'], Record<string, (value: unknown) => boolean>> = {
-  presence: { people: isList },
-  incoming: { call: isFields },
-  ringing: { call: isFields },
-  joined: { call: isFields },
-  signal: { callId: isText },
-  declined: { callId: isText },
-  ended: { callId: isText },
-  callEnding: { callId: isText, inMs: isNumber },
-  room: { room: isFields },
-  roomJoined: { room: isFields },
-  roomWaiting: { room: isFields },
-  roomLeft: { roomId: isText },
-  roomGone: { roomId: isText },
-  you: { userId: isText },
-  conversations: { conversations: isList },
-  conversation: { conversation: isFields },
-  conversationGone: { conversationId: isText },
-  read: { conversationId: isText, unread: isNumber },
-  message: { message: isFields },
-  history: { conversationId: isText, messages: isList },
-  thread: { parentId: isText, messages: isList },
-  watch: { conversationId: isText },
-  reactions: { messageId: isText, reactions: isList },
-  error: { reason: isText },
-}
+  error: record({ reason: text }),
+})
+export type HubFrame = Read<typeof hubFrame>
 
 /** The hub's frame in a text; null for anything else, and for a kind that this client does not know. */
-export function readHubFrame(text: string): HubFrame | null {
-  const frame = parseJson(text)
-  if (!isFields(frame) || typeof frame.type !== 'string' || !Object.hasOwn(NEEDED, frame.type)) return null
-  const needed = Object.entries(NEEDED[frame.type as HubFrame['type']])
-  return needed.every(([field, isRight]) => isRight(frame[field])) ? (frame as HubFrame) : null
-}
+export const readHubFrame = (frame: string): HubFrame | null => readJson(frame, hubFrame)

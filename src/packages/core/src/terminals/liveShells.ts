@@ -1,49 +1,44 @@
-import { bridgedFetch, type Transport } from '../bridge'
-import { baseOf, bearer } from '../http'
-import { fieldsOf, listOf, withoutGaps } from '../json'
+import type { Transport } from '../bridge'
+import { encoded } from '../http'
+import { peer } from '../peer'
+import { field, filled, flag, maybe, or, type Read, record, rows, text } from '../read'
+import { Refusal } from '../refusal'
 import { cleanPreview } from './preview'
 
 /** A live terminal of a workspace; the runner may send more fields. */
-export interface LiveShell {
-  sid: string
-  /** "shell", "claude" or "codex". */
-  cmd: string
-  attached?: boolean
-  busy?: boolean
-  /** Time of the last output, as an ISO text. */
-  lastOutput?: string
-  /** The last output as one readable line. */
-  preview?: string
-}
+const liveShell = record(
+  {
+    sid: filled,
+    /** "shell", "claude" or "codex". */
+    cmd: or(text, 'shell'),
+    attached: maybe(flag),
+    busy: maybe(flag),
+    /** Time of the last output, as an ISO text. */
+    lastOutput: maybe(text),
+    /** The last output as one readable line. */
+    preview: maybe(cleanPreview),
+  },
+  { keepRest: true },
+)
+export type LiveShell = Read<typeof liveShell>
 
-const termsDoor = (base: string, workspace: string) =>
-  `${baseOf(base)}/workspaces/${encodeURIComponent(workspace)}/terms`
-
-export async function listLiveShells(
-  base: string,
-  workspace: string,
-  token: string,
-  transport: Transport = bridgedFetch,
-): Promise<LiveShell[]> {
-  const response = await transport(termsDoor(base, workspace), { headers: bearer(token) })
-  if (!response.ok) throw new Error(`live shells: ${response.status}`)
-  const shells = listOf<LiveShell>(fieldsOf(await response.json()).sessions)
-  return shells.map((shell) => withoutGaps({ ...shell, preview: cleanPreview(shell.preview) }))
-}
+export const listLiveShells = (base: string, workspace: string, token: string, transport?: Transport) =>
+  peer({ base, token, transport }).json('GET', encoded`/workspaces/${workspace}/terms`, {
+    read: field('sessions', rows(liveShell)),
+    refused: (answer) => new Refusal(`live shells: ${answer.status}`, answer),
+  })
 
 /** Closes a live terminal; true also when it was gone already. Never fails. */
-export async function closeLiveShell(
+export const closeLiveShell = (
   base: string,
   workspace: string,
   sid: string,
   token: string,
-  transport: Transport = bridgedFetch,
-): Promise<boolean> {
-  const address = `${termsDoor(base, workspace)}/${encodeURIComponent(sid)}`
-  try {
-    const response = await transport(address, { method: 'DELETE', headers: bearer(token) })
-    return response.ok || response.status === 404
-  } catch {
-    return false
-  }
-}
+  transport?: Transport,
+): Promise<boolean> =>
+  peer({ base, token, transport })
+    .tell('DELETE', encoded`/workspaces/${workspace}/terms/${sid}`, { accept: [404] })
+    .then(
+      () => true,
+      () => false,
+    )
