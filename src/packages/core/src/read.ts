@@ -99,11 +99,14 @@ export function rows<T>(read: Reader<T>): SureReader<T[]> {
   return (value) => readList(value) ?? []
 }
 
+/** Copied by a compiled spread, a key "__proto__" would give the copy fields that nobody has read. */
+const entriesOf = (sent: Fields) => Object.entries(sent).filter(([name]) => name !== '__proto__')
+
 /** An object of like values under any names, without those that do not fit. Look outside words up by own keys. */
 export function dictionary<T>(read: Reader<T>): Reader<Record<string, T>> {
   return mapped(fields, (sent) =>
     Object.fromEntries(
-      Object.entries(sent).flatMap(([name, value]) => {
+      entriesOf(sent).flatMap(([name, value]) => {
         const entry = read(value)
         return entry === undefined ? [] : [[name, entry]]
       }),
@@ -137,7 +140,7 @@ export function record<S extends Shape>(shape: S, { keepRest }: RecordOptions = 
   const readers = Object.entries(shape)
   return (value) => {
     if (!isFields(value)) return undefined
-    const result: Record<string, unknown> = keepRest ? { ...value } : {}
+    const result: Record<string, unknown> = keepRest ? Object.fromEntries(entriesOf(value)) : {}
     for (const [name, read] of readers) {
       const entry = read(value[name])
       if (entry !== undefined) result[name] = entry
