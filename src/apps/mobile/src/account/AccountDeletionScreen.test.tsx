@@ -1,9 +1,8 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen } from '@testing-library/react-native'
 import { useSessionStore } from '../session/sessionStore'
-import { ThemeProvider } from '../theme/ThemeProvider'
+import { draw } from '../testing/draw'
 import { AccountDeletionRoute, DELETION_REQUEST } from './AccountDeletionScreen'
 
-jest.mock('expo-router', () => ({ useRouter: () => ({ push: jest.fn(), canGoBack: () => false }) }))
 const mockClient = { mine: jest.fn(), create: jest.fn() }
 jest.mock('../feedback/feedbackClient', () => ({ createFeedbackClient: () => mockClient }))
 
@@ -15,11 +14,7 @@ const press = (name: string) => act(async () => fireEvent.press(button(name)))
 
 async function open(session: Partial<ReturnType<typeof useSessionStore.getState>> = ANNA) {
   useSessionStore.setState(session)
-  render(
-    <ThemeProvider>
-      <AccountDeletionRoute />
-    </ThemeProvider>,
-  )
+  draw(<AccountDeletionRoute />)
   await act(async () => undefined)
 }
 

@@ -3,11 +3,9 @@ import { queryClient } from '../data/queryClient'
 import { copyText } from '../platform/clipboard'
 import { type SessionState, useSessionStore } from '../session/sessionStore'
 import { drawOver, list, machine } from '../testing/fakeMachines'
+import { fakeService } from '../testing/fakeService'
 import { loadMyPage } from './myPage'
 import { ProfileScreen } from './ProfileScreen'
-
-jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({ http: (url: string) => mockService(url) }))
 
 const STUDIO = { id: 'studio', name: 'Studio' }
 const GARDEN = { id: 'garden', name: 'Garden' }
@@ -21,10 +19,7 @@ const session = {
 
 /** The person's handle at either half of the service, and whether their page is shown. */
 let pages: { profile?: { handle?: string }; network?: { handle?: string; published?: boolean } }
-const mockService = async (url: string) => {
-  const answer = url.includes('/network/') ? pages.network : { profile: pages.profile }
-  return answer ? Response.json(answer) : new Response(null, { status: 500 })
-}
+const orFailure = (body?: object) => (body ? { body } : { status: 500 })
 
 const draw = async (state: Partial<SessionState>, machines = list()) => {
   useSessionStore.setState({ ...session, ...state })
@@ -37,8 +32,9 @@ const row = (name: string) => screen.queryByRole('button', { name })
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation(() => undefined)
   pages = {}
+  fakeService.on('', () => ({ body: { profile: pages.profile } }))
+  fakeService.on(/\/network\//, () => orFailure(pages.network))
 })
-afterEach(() => queryClient.clear())
 
 test('a token without an address still says how the phone is signed in', async () => {
   await draw({ mode: 'token', email: null, organizations: [] })

@@ -1,7 +1,5 @@
-import { http } from '../platform/http'
+import { fakeService } from '../testing/fakeService'
 import { loadMachineThreads } from './machineThreads'
-
-jest.mock('../platform/http', () => ({ http: jest.fn() }))
 
 const entry = (id: string) => ({ id, kind: 'agent', agent: 'claude' })
 const sessions = (...ids: string[]) => ({ sessions: ids.map(entry) })
@@ -59,11 +57,8 @@ test.each<[string, Answers, object, string[]]>([
     [],
   ],
 ])('a machine %s', async (_, answers, listing, ids) => {
-  jest.mocked(http).mockImplementation(async (url) => {
-    const path = String(url).split('/proxy')[1]!.split('?')[0]!
-    const [status, body = {}] = answers[path] ?? [500]
-    return Response.json(body, { status })
-  })
+  for (const [path, [status, body = {}]] of Object.entries(answers))
+    fakeService.on(`/proxy${path}`, { status, body })
   const { rows, ...rest } = await loadMachineThreads('node')
   expect(rest).toEqual(listing)
   expect(rows.map(({ id }) => id)).toEqual(ids)

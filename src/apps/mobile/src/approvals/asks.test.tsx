@@ -1,40 +1,14 @@
-import { QueryClientProvider } from '@tanstack/react-query'
-import { act, renderHook, waitFor } from '@testing-library/react-native'
-import type { ReactNode } from 'react'
+import { act, waitFor } from '@testing-library/react-native'
 import { setDataPort } from '../data/currentPort'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
-import { queryClient } from '../data/queryClient'
-import { http } from '../platform/http'
-import { useSessionStore } from '../session/sessionStore'
+import { drawHook } from '../testing/draw'
+import { signInAs } from '../testing/fakePerson'
+import { fakeService } from '../testing/fakeService'
 import { useAnswerAsk, useAsks } from './askQueries'
 import { askFailureKey } from './asks'
 import { useBlade } from './useBlade'
 
-jest.mock('../notify/push', () => ({}))
-jest.mock('../platform/http', () => ({ http: jest.fn() }))
-
-const wrapper = ({ children }: { children: ReactNode }) => (
-  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
-)
-
-/** What the service answers, by the end of the path; the last word is the status. */
-let answers: Record<string, [body: unknown, status?: number]> = {}
-const requests = (end: string) => jest.mocked(http).mock.calls.filter(([url]) => String(url).endsWith(end))
-
-beforeEach(() => {
-  jest.mocked(http).mockImplementation(async (url) => {
-    const [body, status] = Object.entries(answers).find(([end]) => String(url).endsWith(end))?.[1] ?? [
-      {},
-      404,
-    ]
-    return Response.json(body, { status })
-  })
-  useSessionStore.setState({ status: 'signedIn', mode: 'token', token: 'secret', orgId: 'studio' })
-})
-afterEach(() => {
-  queryClient.clear()
-  jest.clearAllMocks()
-})
+beforeEach(() => signInAs({ mode: 'token', token: 'secret', orgId: 'studio' }))
 
 const OPEN = '/api/ask?status=open'
 
@@ -48,26 +22,19 @@ test.each([
   [{ asks: 'none' }, []],
   [{}, []],
 ])('the list %j is read as %j', async (body, asks) => {
-  answers = { [OPEN]: [body] }
-  const { result } = renderHook(() => useAsks(true), { wrapper })
+  fakeService.on(OPEN, { body })
+  const { result } = drawHook(() => useAsks(true))
   await waitFor(() => expect(result.current.data).toEqual(asks))
 })
 
 test('asks are asked for as the person, whatever the workspace, and only while somebody is signed in', async () => {
-  answers = { [OPEN]: [{}, 403] }
-  const { result, rerender } = renderHook(({ on }: { on: boolean }) => useAsks(on), {
-    wrapper,
-    initialProps: { on: false },
-  })
-  expect(http).not.toHaveBeenCalled()
+  fakeService.on(OPEN, { status: 403 })
+  const { result, rerender } = drawHook(({ on }: { on: boolean }) => useAsks(on), { on: false })
+  expect(fakeService.sent()).toEqual([])
   rerender({ on: true })
   await waitFor(() => expect(result.current.error?.message).toBe('asks_403'))
-  expect(requests(OPEN).map(([, init]) => init)).toEqual([
-    {
-      method: 'GET',
-      credentials: 'include',
-      headers: { accept: 'application/json', authorization: 'Bearer secret' },
-    },
+  expect(fakeService.sent(`GET ${OPEN}`).map(({ credentials, headers }) => [credentials, headers])).toEqual([
+    ['include', { accept: 'application/json', authorization: 'Bearer secret' }],
   ])
 })
 
@@ -78,20 +45,20 @@ test.each([
   [403, undefined, 'ht.askReconnect'],
   [500, undefined, 'ht.askFail'],
 ])('an answer that meets %i is told apart, and the asks are read again', async (status, outcome, failure) => {
-  jest
-    .mocked(http)
-    .mockImplementation(async (url) =>
-      String(url).endsWith(OPEN) ? Response.json({ asks: [] }) : new Response(null, { status }),
-    )
-  const { result } = renderHook(() => ({ answer: useAnswerAsk(), asks: useAsks(true) }), { wrapper })
+  fakeService.on(OPEN, { body: { asks: [] } })
+  fakeService.on('/answer', { status })
+  const { result } = drawHook(() => ({ answer: useAnswerAsk(), asks: useAsks(true) }))
   await waitFor(() => expect(result.current.asks.data).toEqual([]))
   const verdict = { id: 'a/1', approved: true, answer: '', choice: 'Always here' }
   await act(() => result.current.answer.mutateAsync(verdict).catch(() => {}))
   await waitFor(() => expect(result.current.answer.status).toMatch(/^(success|error)$/))
   expect(result.current.answer.data).toEqual(outcome)
   expect(result.current.answer.error && askFailureKey(result.current.answer.error)).toBe(failure)
-  expect(requests('/api/ask/a%2F1/answer')[0]?.[1]?.body).toBe('{"approved":true,"choice":"Always here"}')
-  await waitFor(() => expect(requests(OPEN)).toHaveLength(2))
+  expect(fakeService.sent('/api/ask/a%2F1/answer')[0]?.body).toEqual({
+    approved: true,
+    choice: 'Always here',
+  })
+  await waitFor(() => expect(fakeService.sent(OPEN)).toHaveLength(2))
 })
 
 test('what waits is counted over the asks and the gates of every machine that is let in', async () => {
@@ -100,13 +67,10 @@ test('what waits is counted over the asks and the gates of every machine that is
   const devices = [machine('one'), machine('two'), machine('new', 'pending')]
   setDataPort({ ...port, nodes: { ...nodes, list: async () => ({ devices, elsewhere: [] }) } })
   const gate = { id: '1', lane: 'effects', subject: 'Deploy?' }
-  answers = {
-    [OPEN]: [{ asks: [{ id: 'a' }, { id: 'b' }] }],
-    '/one/proxy/approvals': [[gate]],
-    '/two/proxy/approvals': [{ error: 'approvals_unconfigured' }, 503],
-    '/new/proxy/approvals': [[gate]],
-  }
-  const { result } = renderHook(() => useBlade(), { wrapper })
+  fakeService.on(OPEN, { body: { asks: [{ id: 'a' }, { id: 'b' }] } })
+  fakeService.on('/proxy/approvals', { body: [gate] })
+  fakeService.on('/two/proxy/approvals', { status: 503, body: { error: 'approvals_unconfigured' } })
+  const { result } = drawHook(() => useBlade())
   await waitFor(() => expect(result.current).toMatchObject({ total: 3, loading: false, nodeId: 'one' }))
   expect(result.current).toMatchObject({ asksFailed: false, noLane: false })
 })

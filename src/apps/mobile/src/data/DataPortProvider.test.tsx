@@ -3,13 +3,12 @@ import { act, render, screen } from '@testing-library/react-native'
 import { StrictMode, useEffect } from 'react'
 import { Text } from 'react-native'
 import { changeOwner } from '../session/ownerScope'
+import { fakeService } from '../testing/fakeService'
 import { getDataPort, setDataPort } from './currentPort'
 import { DataPortProvider } from './DataPortProvider'
 import { createFixtureAdapter } from './demo/demoAdapter'
 import { useNodeStore, useSelectedNode } from './nodeStore'
 import { queryClient } from './queryClient'
-
-jest.mock('../platform/http', () => ({ http: jest.fn(() => new Promise(() => {})) }))
 
 const getSession = () => ({ token: null, orgId: null })
 const whatServes = () => (getDataPort().nodes.watch ? 'service' : 'demo')
@@ -46,6 +45,7 @@ const app = (signedIn: boolean, token: string | null = null) => (
 const complaints = jest.spyOn(console, 'error')
 
 beforeEach(() => {
+  fakeService.hold('')
   found.length = 0
   complaints.mockClear()
   setDataPort(createFixtureAdapter(), 'fixtures')

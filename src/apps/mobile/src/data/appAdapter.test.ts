@@ -4,7 +4,6 @@ import type { SessionContext } from '../service/sessionContext'
 import { createAppAdapter } from './appAdapter'
 import { retryRelay } from './queryClient'
 
-jest.mock('../platform/http', () => ({}))
 jest.mock('../platform/streams/socket', () => ({ openSocket: jest.fn() }))
 
 const tokenSession: SessionContext = { token: 'secret', orgId: 'org-1' }

@@ -1,6 +1,5 @@
-import { QueryClientProvider } from '@tanstack/react-query'
-import { act, renderHook, waitFor } from '@testing-library/react-native'
-import type { ReactNode } from 'react'
+import { act, waitFor } from '@testing-library/react-native'
+import { drawHook } from '../testing/draw'
 import { getDataPort, setDataPort } from './currentPort'
 import type { DataPort } from './dataPort'
 import { createFixtureAdapter } from './demo/demoAdapter'
@@ -18,14 +17,6 @@ import { queryClient } from './queryClient'
 import { machineKey, qk } from './queryKeys'
 import { useAutoSelectNode } from './useAutoSelectNode'
 
-jest.mock('../platform/http', () => ({}))
-jest.mock('../platform/storage/secureStore', () => ({
-  secureStore: { read: async () => null, write: async () => {} },
-}))
-
-const wrapper = ({ children }: { children: ReactNode }) => (
-  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
-)
 const machine = { id: 'a', createdAt: 0, online: true }
 
 /** The demo's port with some machine operations replaced. */
@@ -34,8 +25,6 @@ function serve(nodes: Partial<DataPort['nodes']>) {
   setDataPort({ ...port, nodes: { ...port.nodes, ...nodes } })
 }
 
-afterEach(() => queryClient.clear())
-
 test('a screen that shows the machines and their place asks once', async () => {
   const list = jest.fn(async () => ({
     devices: [machine],
@@ -43,7 +32,7 @@ test('a screen that shows the machines and their place asks once', async () => {
     elsewhere: [],
   }))
   serve({ list })
-  const { result } = renderHook(() => ({ nodes: useNodes(), place: useNodePlace() }), { wrapper })
+  const { result } = drawHook(() => ({ nodes: useNodes(), place: useNodePlace() }))
   await waitFor(() => expect(result.current.nodes.data).toEqual([machine]))
   expect(result.current.place.data).toEqual({ workspace: { id: 'w', name: 'Studio' }, elsewhere: [] })
   expect(list).toHaveBeenCalledTimes(1)
@@ -52,9 +41,7 @@ test('a screen that shows the machines and their place asks once', async () => {
 test('without a machine nothing is asked', () => {
   const ask = jest.fn()
   serve({ health: ask, tasks: ask, presence: ask })
-  const { result } = renderHook(() => [useNodeHealth(null), useNodeTasks(''), useNodePresence(undefined)], {
-    wrapper,
-  })
+  const { result } = drawHook(() => [useNodeHealth(null), useNodeTasks(''), useNodePresence(undefined)])
   expect(result.current.map(({ fetchStatus, data }) => [fetchStatus, data])).toEqual(
     Array(3).fill(['idle', undefined]),
   )
@@ -72,7 +59,7 @@ test('approving a machine makes everything known of it stale; a failed wake touc
   for (const key of [...touched, untouched]) queryClient.setQueryData(key, 'known')
   const isStale = (key: string[]) => queryClient.getQueryState(key)?.isInvalidated
 
-  const { result } = renderHook(() => ({ approve: useApproveNode(), wake: useWakeNode() }), { wrapper })
+  const { result } = drawHook(() => ({ approve: useApproveNode(), wake: useWakeNode() }))
   await act(() => result.current.wake.mutateAsync('a').catch(() => {}))
   await waitFor(() => expect(result.current.wake.error).toBe(failure))
   expect(touched.map(isStale)).toEqual([false, false, false])
@@ -85,7 +72,7 @@ test('a machine is selected when the selected one is gone', async () => {
   const listed = [{ ...machine, id: 'sleeping', online: false }, machine]
   serve({ list: async () => ({ devices: listed, elsewhere: [] }) })
   useNodeStore.getState().select('gone')
-  const { result } = renderHook(() => useAutoSelectNode(), { wrapper })
+  const { result } = drawHook(() => useAutoSelectNode())
   expect(result.current).toMatchObject({ node: null, nodes: [] })
   await waitFor(() => expect(result.current.node).toEqual(machine))
   expect(useNodeStore.getState().selectedNodeId).toBe('a')

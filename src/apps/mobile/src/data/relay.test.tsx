@@ -1,9 +1,9 @@
-import { type FakeAnswer, fakePeer } from '@corvane/core/fakePeer'
+import type { FakeAnswer } from '@corvane/core/fakePeer'
 import { workspaceSource } from '@corvane/core/machines/workspaces'
-import { QueryClientProvider } from '@tanstack/react-query'
-import { act, renderHook, waitFor } from '@testing-library/react-native'
-import type { ReactNode } from 'react'
+import { act, waitFor } from '@testing-library/react-native'
 import { readSessionContextFrom } from '../service/sessionContext'
+import { drawHook } from '../testing/draw'
+import { fakeService } from '../testing/fakeService'
 import { setDataPort } from './currentPort'
 import { createFixtureAdapter } from './demo/demoAdapter'
 import { sendGateAnswer, useAnswerGate, useFleetApprovals } from './gates'
@@ -14,24 +14,9 @@ import { useFleetRun } from './runQueries'
 import { termSocketUrl } from './terminalAddress'
 import { useLiveShells } from './workspaceQueries'
 
-let mockTransport = fakePeer().transport
-jest.mock('../platform/http', () => ({
-  http: (url: string, init: RequestInit) => mockTransport(url, init),
-}))
-jest.mock('../platform/storage/secureStore', () => ({
-  secureStore: { read: async () => null, write: async () => {} },
-}))
-
 const origin = 'https://app.corvane.example'
-const wrapper = ({ children }: { children: ReactNode }) => (
-  <QueryClientProvider client={queryClient}>{children}</QueryClientProvider>
-)
 
-function answer(...answers: FakeAnswer[]) {
-  const peer = fakePeer(...answers)
-  mockTransport = peer.transport
-  return peer.sent
-}
+const answer = (...answers: FakeAnswer[]) => fakeService.on('', ...answers)
 
 const signIn = (token: string | null) => readSessionContextFrom(() => ({ token, orgId: 'org-1' }))
 
@@ -43,7 +28,6 @@ function listMachines(...devices: { id: string; name?: string; online: boolean; 
 }
 
 beforeEach(() => signIn('secret'))
-afterEach(() => queryClient.clear())
 
 test('a machine id stays one segment of the relay address', () => {
   expect(relayBase('a/b')).toBe(`${origin}/api/nodes/a%2Fb/proxy`)
@@ -51,26 +35,31 @@ test('a machine id stays one segment of the relay address', () => {
 
 describe('requests to a machine', () => {
   test('carry the token alone', async () => {
-    const sent = answer({ body: [] })
+    answer({ body: [] })
     await relayJson('a', '/approvals')
     await workspaceSource(relayBase('a'), 'secret').listWorkspaces()
-    expect(sent).toEqual([
+    expect(fakeService.sent().map(({ url, ...request }) => ({ ...request, at: url.origin }))).toEqual([
       {
-        line: `GET ${origin}/api/nodes/a/proxy/approvals`,
+        at: origin,
+        line: 'GET /api/nodes/a/proxy/approvals',
         headers: { accept: 'application/json', authorization: 'Bearer secret' },
       },
-      { line: `GET ${origin}/api/nodes/a/proxy/workspaces`, headers: { authorization: 'Bearer secret' } },
+      { at: origin, line: 'GET /api/nodes/a/proxy/workspaces', headers: { authorization: 'Bearer secret' } },
     ])
   })
 
   test('carry the cookie of a session without a token, but never to other places', async () => {
     signIn(null)
-    const sent = answer({ body: [] })
+    answer({ body: [] })
     await relayJson('a', '/approvals')
     await workspaceSource(relayBase('a')).listWorkspaces()
     await workspaceSource('https://runner.example').listWorkspaces()
-    expect(sent.map(({ credentials }) => credentials)).toEqual(['include', 'include', undefined])
-    expect(sent.some(({ headers }) => 'authorization' in headers)).toBe(false)
+    expect(fakeService.sent().map(({ credentials }) => credentials)).toEqual([
+      'include',
+      'include',
+      undefined,
+    ])
+    expect(fakeService.sent().some(({ headers }) => 'authorization' in headers)).toBe(false)
   })
 
   test.each<[string, FakeAnswer, object, boolean]>([
@@ -114,9 +103,9 @@ test.each([
     { lane: 'effects', id: '1', approved: true },
   ],
 ])('a gate answer of %j sends %j', async (verdict, body) => {
-  const sent = answer({ status: 204 })
+  answer({ status: 204 })
   await sendGateAnswer({ nodeId: 'a', lane: 'effects', id: '1', ...verdict })
-  expect(sent).toMatchObject([{ line: `POST ${origin}/api/nodes/a/proxy/approvals/answer`, body }])
+  expect(fakeService.sent()).toMatchObject([{ line: 'POST /api/nodes/a/proxy/approvals/answer', body }])
 })
 
 test('the approvals of the fleet come from every machine that can be asked', async () => {
@@ -127,16 +116,13 @@ test('the approvals of the fleet come from every machine that can be asked', asy
     { id: 'd', online: false },
   )
   const gate = { id: '1', lane: 'effects', subject: 'Install' }
-  const peers = {
-    a: fakePeer({ body: [gate] }),
-    b: fakePeer({ status: 409, body: { error: 'approvals_unconfigured' } }),
-  }
-  mockTransport = (url, init) => (url.includes('/a/') ? peers.a : peers.b).transport(url, init)
+  fakeService.on('/a/proxy/approvals', { body: [gate] })
+  fakeService.on('/b/proxy/approvals', { status: 409, body: { error: 'approvals_unconfigured' } })
 
-  const { result, rerender } = renderHook((enabled: boolean) => useFleetApprovals(enabled, 'b'), {
-    wrapper,
-    initialProps: false,
-  })
+  const { result, rerender } = drawHook(
+    (enabled: boolean) => useFleetApprovals(enabled, 'b'),
+    false as boolean,
+  )
   const nothing = { requests: [], loading: false, noLane: false, updatedAt: 0 }
   expect(result.current).toEqual(nothing)
   expect(queryClient.isFetching()).toBe(0)
@@ -145,7 +131,7 @@ test('the approvals of the fleet come from every machine that can be asked', asy
   await waitFor(() => expect(result.current.noLane).toBe(true))
   expect(result.current.requests).toEqual([{ ...gate, nodeId: 'a', machine: 'Desk' }])
   expect(result.current.updatedAt).toBeGreaterThan(0)
-  expect([peers.a.sent.length, peers.b.sent.length]).toEqual([1, 1])
+  expect(fakeService.sent()).toHaveLength(2)
   rerender(false)
   expect(result.current).toEqual(nothing)
 })
@@ -153,7 +139,7 @@ test('the approvals of the fleet come from every machine that can be asked', asy
 test('an answer that comes too late has the machine asked for its approvals again', async () => {
   answer({ status: 409, body: { error: 'approval_expired' } })
   queryClient.setQueryData(qkPult.approvals('a'), [])
-  const { result } = renderHook(() => useAnswerGate(), { wrapper })
+  const { result } = drawHook(() => useAnswerGate())
   const late = { nodeId: 'a', lane: 'effects', id: '1', approved: true }
   await act(() => result.current.mutateAsync(late).catch(() => {}))
   expect(queryClient.getQueryState(qkPult.approvals('a'))?.isInvalidated).toBe(true)
@@ -170,22 +156,22 @@ describe('polling', () => {
     ['not listed', 'unknown', 4],
   ])('asks a machine that is %s for its shells', async (_, id, times) => {
     listMachines({ id: 'off', online: false }, { id: 'on', online: true })
-    const sent = answer({ body: { sessions: [] } })
-    const { unmount } = renderHook(() => useLiveShells(id, 'w'), { wrapper })
+    answer({ body: { sessions: [] } })
+    const { unmount } = drawHook(() => useLiveShells(id, 'w'))
     await settle()
     await act(() => jest.advanceTimersByTimeAsync(30_000))
-    expect(sent).toHaveLength(times)
+    expect(fakeService.sent()).toHaveLength(times)
     unmount()
   })
 
   test('follows a run until it has ended', async () => {
     const run = (status: string) => ({ body: { run: { id: '1', status } } })
-    const sent = answer(run('queued'), run('running'), run('succeeded'))
-    const { result, unmount } = renderHook(() => useFleetRun('a', '1'), { wrapper })
+    answer(run('queued'), run('running'), run('succeeded'))
+    const { result, unmount } = drawHook(() => useFleetRun('a', '1'))
     await settle()
     await act(() => jest.advanceTimersByTimeAsync(30_000))
     expect(result.current.data?.run.status).toBe('succeeded')
-    expect(sent).toHaveLength(3)
+    expect(fakeService.sent()).toHaveLength(3)
     unmount()
   })
 })

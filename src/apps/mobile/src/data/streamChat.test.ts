@@ -3,8 +3,6 @@ import { encodeEvent } from '@corvane/core/eventStream'
 import type { ChatStreamEvent } from './chatEvents'
 import { streamChat } from './streamChat'
 
-jest.mock('../platform/http', () => ({}))
-
 const text = (delta: string) => ({ type: 'text', delta })
 const chat = { url: 'https://app.example/api/assistant/chat', headers: { accept: 'text/event-stream' } }
 

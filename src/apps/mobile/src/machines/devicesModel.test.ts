@@ -19,8 +19,6 @@ import {
   zoneLabel,
 } from './devicesModel'
 
-jest.mock('../platform/http', () => ({}))
-
 const machine = (fields: Partial<NodeRecord> = {}): NodeRecord => ({
   id: 'a',
   createdAt: 0,

@@ -1,17 +1,11 @@
 import { act, renderHook } from '@testing-library/react-native'
-import { AppState, type AppStateStatus } from 'react-native'
+import { setAppActive } from '../testing/fakeActivity'
 import { lastTouchAt, touchBoko, useLifePhase } from './lifePhase'
 
 const MINUTE = 60_000
 
-let tellActivity: (state: AppStateStatus) => void
-
 beforeEach(() => {
   jest.useFakeTimers({ now: new Date(2026, 5, 1, 22, 0) })
-  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
-    tellActivity = listener
-    return { remove: jest.fn() } as unknown as ReturnType<typeof AppState.addEventListener>
-  })
   touchBoko()
 })
 afterEach(() => jest.useRealTimers())
@@ -33,10 +27,10 @@ test('it falls asleep at night, and every screen sees it wake at a touch', () =>
 
 test('coming back to the app counts as a touch', () => {
   const { result } = renderHook(useLifePhase)
-  act(() => tellActivity('background'))
+  act(() => setAppActive(false))
   act(() => jest.advanceTimersByTime(4 * 60 * MINUTE))
   expect(result.current).toBe('asleep')
-  act(() => tellActivity('active'))
+  act(() => setAppActive(true))
   expect(result.current).toBe('drowsy')
   expect(lastTouchAt()).toBe(Date.now())
 })

@@ -1,35 +1,22 @@
-import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { useSessionStore } from '../session/sessionStore'
-import { ThemeProvider } from '../theme/ThemeProvider'
+import { draw } from '../testing/draw'
+import { fakeService, type ServiceRequest } from '../testing/fakeService'
+import { fakeSecureStore } from '../testing/fakeStores'
 import { SignInSurface } from './SignInSurface'
 
 const mockOpened: string[] = []
 jest.mock('../platform/links', () => ({ openOutside: async (url: string) => void mockOpened.push(url) }))
-jest.mock('../platform/clipboard', () => ({ copyText: async () => undefined }))
-jest.mock('../platform/http', () => ({ http: (url: string, init?: RequestInit) => mockService(url, init) }))
-jest.mock('../platform/notifications', () => ({
-  scheduledNotifications: async () => [],
-  pushToken: async () => null,
-}))
-const mockStored = new Map<string, string>()
-jest.mock('../platform/storage/secureStore', () => ({
-  secureStore: {
-    read: async (key: string) => mockStored.get(key) ?? null,
-    write: async (key: string, value: string) => void mockStored.set(key, value),
-    remove: async (key: string) => void mockStored.delete(key),
-  },
-}))
 
 type Answer = { status?: number; body?: unknown }
 let answers: Record<string, Answer | Answer[]>
 let sent: [path: string, body: unknown][]
 
-async function mockService(url: string, { body }: RequestInit = {}): Promise<Response> {
-  const path = new URL(url).pathname.replace(/^\/api\/(auth\/)?/, '')
-  sent.push([path, body ? JSON.parse(String(body)) : null])
+function serve({ url, body = null }: ServiceRequest): Answer {
+  const path = url.pathname.replace(/^\/api\/(auth\/)?/, '')
+  sent.push([path, body])
   const answer = answers[path] ?? {}
-  const { status = 200, body: content = {} } = Array.isArray(answer) ? (answer.shift() ?? {}) : answer
-  return Response.json(content, { status })
+  return { body: {}, ...(Array.isArray(answer) ? answer.shift() : answer) }
 }
 
 const SIGNED_IN = { body: { user: { email: 'anna@example.com' }, session: { activeOrganizationId: null } } }
@@ -40,11 +27,7 @@ const isInert = (name: string) => screen.getByRole('button', { name }).props.acc
 
 async function open() {
   const onDone = jest.fn()
-  render(
-    <ThemeProvider>
-      <SignInSurface onDone={onDone} />
-    </ThemeProvider>,
-  )
+  draw(<SignInSurface onDone={onDone} />)
   await act(async () => undefined)
   return onDone
 }
@@ -52,8 +35,8 @@ async function open() {
 beforeEach(() => {
   answers = { 'get-session': SIGNED_IN, providers: { body: { social: ['apple'] } } }
   sent = []
+  fakeService.on('', serve)
   mockOpened.length = 0
-  mockStored.clear()
   useSessionStore.setState({ status: 'signedOut', mode: null, token: null, email: null, orgId: null })
   jest.spyOn(console, 'warn').mockImplementation(() => undefined)
 })
@@ -125,7 +108,7 @@ test('who wants another account after all is signed out again at the service', a
   await screen.findByLabelText('Work email')
   expect(asked('sign-out')).toHaveLength(1)
   // The service did not confirm it: the next start must not adopt the cookie.
-  expect([...mockStored.keys()]).toEqual(['corvane.auth.left'])
+  expect([...fakeSecureStore.kept.keys()]).toEqual(['corvane.auth.left'])
 })
 
 test('an API token signs in at once, also for a team', async () => {

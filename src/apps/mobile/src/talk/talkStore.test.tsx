@@ -1,58 +1,22 @@
-import { type FakeAnswer, fakePeer } from '@corvane/core/fakePeer'
-import type { HubFrame, TalkConversation } from '@corvane/core/talk/frames'
+import type { FakeAnswer } from '@corvane/core/fakePeer'
+import type { TalkConversation } from '@corvane/core/talk/frames'
 import { act, render } from '@testing-library/react-native'
-import { AppState, type AppStateStatus } from 'react-native'
 import { CallRoot } from '../calls/CallRoot'
-import { http } from '../platform/http'
-import { openSocket, type SocketHandlers } from '../platform/streams/socket'
 import { useSessionStore } from '../session/sessionStore'
+import { setAppActive } from '../testing/fakeActivity'
+import { fakeService } from '../testing/fakeService'
+import { fakeSockets } from '../testing/fakeSockets'
 import { callWire, onCallFrame, useTalk } from './talkStore'
-
-jest.mock('../platform/http', () => ({ http: jest.fn() }))
-jest.mock('../platform/notifications', () => ({}))
-jest.mock('../platform/streams/socket', () => ({ openSocket: jest.fn() }))
 
 const MIRA = { status: 'signedIn', mode: 'cookie', orgId: 'studio', email: 'mira@studio.example' } as const
 const TOMAS = { ...MIRA, email: 'tomas@studio.example' }
 
-interface FakeSocket {
-  sent: { type: string }[]
-  isClosed: boolean
-  open(): void
-  drop(): void
-  say(frame: HubFrame): void
-}
-let sockets: FakeSocket[]
-let tellAppState: (state: AppStateStatus) => void
-
-const last = () => sockets.at(-1)!
+const last = () => fakeSockets.at(-1)!
 const talk = useTalk.getState
-const answerWith = (...answers: FakeAnswer[]) =>
-  jest.mocked(http).mockImplementation(fakePeer(...answers).transport as typeof fetch)
+const answerWith = (...answers: FakeAnswer[]) => fakeService.on('', ...answers)
 
 beforeEach(() => {
   jest.useFakeTimers()
-  sockets = []
-  jest.mocked(openSocket).mockImplementation((_url, handlers: SocketHandlers) => {
-    const socket: FakeSocket = {
-      sent: [],
-      isClosed: false,
-      open: () => handlers.onOpen?.(),
-      drop: () => handlers.onClose?.(1006, ''),
-      say: (frame) => handlers.onText?.(JSON.stringify(frame)),
-    }
-    sockets.push(socket)
-    return {
-      send: (text) => socket.sent.push(JSON.parse(String(text))),
-      close: () => {
-        socket.isClosed = true
-      },
-    }
-  })
-  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
-    tellAppState = listener
-    return { remove: jest.fn() } as unknown as ReturnType<typeof AppState.addEventListener>
-  })
   answerWith({ body: { people: [{ userId: 'u1', name: 'Mira' }], configured: true } })
 })
 afterEach(() => {
@@ -66,7 +30,7 @@ const call = { callId: 'k1', from: 'u1', to: 'u2', mode: 'p2p', startedAt: 1 }
 test('talk follows who is signed in, and forgets one person before the next', async () => {
   useSessionStore.setState({ ...MIRA, status: 'loading' })
   const { unmount } = render(<CallRoot />)
-  expect(sockets).toHaveLength(0)
+  expect(fakeSockets).toHaveLength(0)
 
   await act(async () => useSessionStore.setState(MIRA))
   act(() => {
@@ -77,7 +41,7 @@ test('talk follows who is signed in, and forgets one person before the next', as
   expect(talk().unread.get('c1')).toBe(7)
 
   await act(async () => useSessionStore.setState(TOMAS))
-  expect(sockets.map(({ isClosed }) => isClosed)).toEqual([true, false])
+  expect(fakeSockets.map(({ isClosed }) => isClosed)).toEqual([true, false])
   expect(talk()).toMatchObject({ status: 'connecting', unread: new Map() })
 
   await act(async () => useSessionStore.setState({ status: 'signedOut', mode: null, orgId: null }))
@@ -89,7 +53,7 @@ test('talk follows who is signed in, and forgets one person before the next', as
 test('without an organisation there is no talk', async () => {
   useSessionStore.setState({ ...MIRA, orgId: null })
   const { unmount } = render(<CallRoot />)
-  expect(sockets).toHaveLength(0)
+  expect(fakeSockets).toHaveLength(0)
   unmount()
 
   answerWith({ status: 403, body: { error: 'calls_require_org' } })
@@ -115,19 +79,19 @@ test('a lost socket comes back and asks anew; what was counted stays meanwhile',
   jest.advanceTimersByTime(500)
   last().open()
   expect(talk()).toMatchObject({ status: 'online', listSynced: false })
-  expect(last().sent.map(({ type }) => type)).toEqual(['hello', 'conversations'])
+  expect(last().frames).toMatchObject([{ type: 'hello' }, { type: 'conversations' }])
 })
 
 test('in the background the socket sleeps, unless a call holds it', () => {
   talk().connect()
   last().open()
-  tellAppState('background')
+  setAppActive(false)
   jest.advanceTimersByTime(29_999)
-  tellAppState('active')
+  setAppActive(true)
   jest.advanceTimersByTime(60_000)
   expect(last().isClosed).toBe(false)
 
-  tellAppState('background')
+  setAppActive(false)
   callWire.hold(true)
   jest.advanceTimersByTime(60_000)
   expect(last().isClosed).toBe(false)
@@ -139,9 +103,9 @@ test('in the background the socket sleeps, unless a call holds it', () => {
   callWire.wake()
   last().open()
   jest.advanceTimersByTime(30_000)
-  expect(sockets.map(({ isClosed }) => isClosed)).toEqual([true, true])
-  tellAppState('active')
-  expect(sockets).toHaveLength(3)
+  expect(fakeSockets.map(({ isClosed }) => isClosed)).toEqual([true, true])
+  setAppActive(true)
+  expect(fakeSockets).toHaveLength(3)
 })
 
 test('a ring is told after the store knows of it, and declining ends it here at once', () => {
@@ -155,5 +119,5 @@ test('a ring is told after the store knows of it, and declining ends it here at 
   expect(seen).toEqual(['Mira'])
   callWire.decline('k1')
   expect(talk().incoming).toBeNull()
-  expect(last().sent.at(-1)).toEqual({ type: 'decline', callId: 'k1', reason: 'no' })
+  expect(last().frames.at(-1)).toEqual({ type: 'decline', callId: 'k1', reason: 'no' })
 })

@@ -18,9 +18,12 @@ export const draw = (element: ReactElement) => render(element, { wrapper: Provid
 export const drawHook = <Result, Props>(hook: (props: Props) => Result, initialProps?: Props) =>
   renderHook(hook, { wrapper: Providers, initialProps })
 
-// A failed query is tried again as in the app, but at once.
-const defaults = queryClient.getDefaultOptions()
-queryClient.setDefaultOptions({ ...defaults, queries: { ...defaults.queries, retryDelay: 0 } })
+// A failed query is tried again as in the app, but at once. No timer of the cache keeps Jest from ending.
+const { queries, mutations } = queryClient.getDefaultOptions()
+queryClient.setDefaultOptions({
+  queries: { ...queries, retryDelay: 0, gcTime: Infinity },
+  mutations: { ...mutations, gcTime: Infinity },
+})
 
 afterEach(() => {
   cleanup()

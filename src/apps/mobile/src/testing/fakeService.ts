@@ -8,6 +8,7 @@ export interface ServiceRequest {
   headers: Record<string, string>
   /** Parsed where it is JSON. */
   body?: unknown
+  credentials?: RequestCredentials
 }
 
 type Answer = FakeAnswer | Response
@@ -58,13 +59,17 @@ function parsed(body: unknown): unknown {
   }
 }
 
-export const fakeHttp: typeof fetch = (input, { method = 'GET', headers, body, signal } = {}) => {
+export const fakeHttp: typeof fetch = (
+  input,
+  { method = 'GET', headers, body, credentials, signal } = {},
+) => {
   const url = new URL(String(input))
   const request: ServiceRequest = {
     line: `${method} ${url.pathname}${url.search}`,
     url,
     headers: Object.fromEntries(new Headers(headers)),
     ...(body !== undefined && { body: parsed(body) }),
+    ...(credentials && { credentials }),
   }
   requests.push(request)
   const replies = routes.find(({ pattern }) => matches(pattern, request))?.replies ?? []

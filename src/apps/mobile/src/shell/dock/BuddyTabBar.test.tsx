@@ -1,11 +1,11 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import { setRoute } from '../../testing/fakeRouter'
 import { themeOf } from '../../theme/buildTheme'
 import { ThemeContext } from '../../theme/useTheme'
 import { BuddyTabBar } from './BuddyTabBar'
 
-let mockPath = '/'
 let mockWindow = { width: 390, height: 844 }
-const mockOpen = jest.fn()
 const mockSignals = {
   waiting: 0,
   unread: 0,
@@ -13,10 +13,6 @@ const mockSignals = {
   runs: undefined as { status: string }[] | undefined,
 }
 
-jest.mock('expo-router', () => ({
-  router: { navigate: (href: string) => mockOpen(href) },
-  usePathname: () => mockPath,
-}))
 jest.mock('react-native/Libraries/Utilities/useWindowDimensions', () => ({
   __esModule: true,
   default: () => mockWindow,
@@ -36,9 +32,7 @@ jest.mock('../../mascot/BuddyTab', () => {
 
 beforeEach(() => {
   jest.useFakeTimers()
-  mockPath = '/'
   mockWindow = { width: 390, height: 844 }
-  mockOpen.mockClear()
   Object.assign(mockSignals, { waiting: 0, unread: 0, ringing: false, runs: undefined })
 })
 
@@ -79,7 +73,7 @@ test.each([
   ['board', '/board', ['Other']],
   ['index', '/talk/42', ['Chat', 'BokoNet']],
 ])('with the tab "%s" on the path %s the focus is on %j', (tab, path, focused) => {
-  mockPath = path
+  setRoute({ pathname: path })
   draw(tab)
   expect(selected()).toEqual(focused)
 })
@@ -128,5 +122,5 @@ test('the other slots open their places above the tabs', () => {
   fireEvent.press(screen.getByRole('button', { name: 'BokoNet' }))
   fireEvent.press(screen.getByRole('button', { name: 'Other' }))
   fireEvent(screen.getByRole('button', { name: 'Corvane' }), 'longPress')
-  expect(mockOpen.mock.calls).toEqual([['/talk'], ['/switch'], ['/listen']])
+  expect(jest.mocked(router.navigate).mock.calls).toEqual([['/talk'], ['/switch'], ['/listen']])
 })
