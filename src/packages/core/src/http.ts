@@ -1,5 +1,3 @@
-import { fieldsOf, textOf } from './json'
-
 /** A base address without blanks around it and slashes at its end, so that a path can follow. */
 export function baseOf(address: string): string {
   const trimmed = address.trim()
@@ -22,34 +20,6 @@ export function joinHeaders(...parts: (HeadersInit | undefined)[]): Record<strin
     })
   }
   return joined
-}
-
-/** The method, header and body of a request that sends JSON. */
-export function jsonRequest(
-  method: string,
-  body: unknown,
-): RequestInit & { headers: Record<string, string> } {
-  return { method, headers: { 'content-type': 'application/json' }, body: JSON.stringify(body) }
-}
-
-/** The JSON of a successful answer; nothing when it has no content, and a failure when it is not JSON. */
-export async function readAnswer(response: Response): Promise<unknown> {
-  return response.status === 204 ? undefined : response.json()
-}
-
-/** The parsed body of an answer, or null when it holds no JSON. */
-export async function readBody(response: Response): Promise<unknown> {
-  try {
-    return await response.json()
-  } catch {
-    return null
-  }
-}
-
-/** What a refusal says for itself: its message, else its error code. */
-export function refusalText(body: unknown): string | undefined {
-  const { message, error } = fieldsOf(body)
-  return textOf(message) ?? textOf(error)
 }
 
 /** A path with each segment percent-encoded and its slashes kept. */

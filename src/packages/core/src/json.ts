@@ -19,20 +19,6 @@ export function fieldsOf(value: unknown): Fields {
   return isFields(value) ? value : {}
 }
 
-/** The value when it is a text that is not empty. */
-export function textOf(value: unknown): string | undefined {
-  return typeof value === 'string' && value !== '' ? value : undefined
-}
-
-export function numberOf(value: unknown): number | undefined {
-  return typeof value === 'number' && Number.isFinite(value) ? value : undefined
-}
-
-/** The list as its sender typed it, or an empty one when the value is no list. */
-export function listOf<T>(value: unknown): T[] {
-  return Array.isArray(value) ? value : []
-}
-
 /** The same record without the keys that hold undefined. */
 export function withoutGaps<T extends object>(record: T): T {
   return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T

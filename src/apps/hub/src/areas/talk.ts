@@ -1,4 +1,5 @@
-import { fieldsOf, listOf, numberOf, parseJson, textOf } from '@corvane/core/json'
+import { fieldsOf, parseJson } from '@corvane/core/json'
+import { filled, number, rows } from '@corvane/core/read'
 import {
   type HubFrame,
   TALK_CONNECT_PATH,
@@ -125,7 +126,7 @@ export function talk(hub: Hub) {
         return
       case 'history':
         if (!conversation) break
-        tell(line, pageOf(conversation, numberOf(frame.before), numberOf(frame.after)))
+        tell(line, pageOf(conversation, number(frame.before), number(frame.after)))
         return
       case 'read':
         if (!conversation) break
@@ -136,9 +137,9 @@ export function talk(hub: Hub) {
         }
         return
       case 'say': {
-        const said = textOf(frame.text)?.trim()
+        const said = filled(frame.text)?.trim()
         if (!conversation || !said) break
-        say(world, conversation, person, said, listOf(frame.mentions))
+        say(world, conversation, person, said, rows(filled)(frame.mentions))
         return
       }
     }

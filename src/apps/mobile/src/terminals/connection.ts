@@ -1,4 +1,5 @@
-import { fieldsOf, numberOf, parseJson } from '@corvane/core/json'
+import { fieldsOf, parseJson } from '@corvane/core/json'
+import { number } from '@corvane/core/read'
 import { TERM_TAKE_FRAME } from '@corvane/core/terminals/frames'
 
 /** Redials in a row before the phone gives up. */
@@ -46,7 +47,7 @@ export interface ClosedFrame {
 
 export function parseClosedFrame(text: string): ClosedFrame | null {
   const { type, code, status } = fieldsOf(parseJson(text))
-  return type === 'closed' && typeof code === 'string' ? { type, code, status: numberOf(status) ?? 0 } : null
+  return type === 'closed' && typeof code === 'string' ? { type, code, status: number(status) ?? 0 } : null
 }
 
 export type ClosedWord = 'notOpened' | 'noProject' | 'signIn' | 'forbidden' | 'busy' | 'refused'

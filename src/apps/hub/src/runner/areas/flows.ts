@@ -1,4 +1,5 @@
-import { type Fields, isFields, listOf, textOf } from '@corvane/core/json'
+import type { Fields } from '@corvane/core/json'
+import { fields as anyRecord, asSent, filled, rows } from '@corvane/core/read'
 import { fieldsOf } from '../../http'
 import type { RunnerArea } from '../area'
 
@@ -36,7 +37,7 @@ export function flows() {
 
 /** Judges a block graph that an agent wrote, and that may be anything. */
 function judgeFlow(flow: Fields): FlowVerdict {
-  const blocks = listOf<unknown>(flow.blocks).filter(isFields).map(readBlock)
+  const blocks = rows(anyRecord)(flow.blocks).map(readBlock)
   const ids = blocks.map(({ id }) => id)
   const isKnown = (id: unknown) => typeof id === 'string' && ids.includes(id)
   const issues: string[] = []
@@ -53,7 +54,7 @@ function judgeFlow(flow: Fields): FlowVerdict {
     check(KINDS.includes(String(fields.kind)), path, `unknown kind ${quoted(fields.kind)}`)
     check(side === 'pure' || side === 'effect', path, `side must be "pure" or "effect", got ${quoted(side)}`)
     check(
-      side !== 'pure' || !listOf(fields.capabilities).length,
+      side !== 'pure' || !rows(asSent)(fields.capabilities).length,
       path,
       'a pure block declares no capabilities',
     )
@@ -73,9 +74,9 @@ function judgeFlow(flow: Fields): FlowVerdict {
 }
 
 function readBlock(fields: Fields): Block {
-  const refs = listOf<unknown>(fields.refs).filter(isFields)
+  const refs = rows(anyRecord)(fields.refs)
   const uses = refs.filter(({ kind }) => kind === 'uses').map(({ to }) => String(to))
-  return { id: textOf(fields.id) ?? '', side: fields.side, fields, refs, uses }
+  return { id: filled(fields.id) ?? '', side: fields.side, fields, refs, uses }
 }
 
 /** The blocks, each after those that it uses; what waits for itself in a circle is left. */
