@@ -333,6 +333,30 @@ test('another account takes the place of the first, which stays signed out', asy
   await expect(next).toHaveURL('/sign-in')
 })
 
+test('an account that signs in on another tab is the one that both tabs show', async ({
+  page,
+  hub,
+  context,
+  baseURL,
+}) => {
+  await open(page, '/profile')
+  await expect(page.getByText(hub.account)).toBeVisible()
+  const other = hubControl(
+    { url: baseURL!, key: process.env.HUB_CONTROL_KEY! },
+    `journey-${randomUUID()}@corvane.example`,
+  )
+  const second = await context.newPage()
+  await open(second, '/sign-in')
+  await enterCode(second, await askForCode(second, other))
+  await expect(button(second, 'Machines')).toBeVisible()
+  expect(await hub.requests({ path: '/api/auth/sign-out' })).toHaveLength(1)
+
+  // Without a screen, no page ever loses the front.
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')))
+  await expect(page.getByText(other.account)).toBeVisible()
+  await expect(page.getByText(hub.account)).toBeHidden()
+})
+
 test('in another workspace nothing of the old one is left', async ({ page, hub }) => {
   await open(page, '/machines')
   await expect(machine(page, 'atelier-mini')).toBeVisible()
