@@ -38,7 +38,7 @@ const dependencies: PairDependencies = {
   async welcome(nodeId) {
     emptyQueryCache()
     if (!nodeId) return
-    // The data port follows the new session with the next drawing, and deselects the machine as it does.
+    // The data port follows the new session with the next render, and deselects the machine as it does.
     await new Promise((resolve) => setTimeout(resolve))
     chooseNode(nodeId)
   },

@@ -1,3 +1,4 @@
+import { fakeSecureStore } from '../testing/fakeStores'
 import {
   clearSession,
   hasConsentReceipt,
@@ -6,21 +7,12 @@ import {
   saveSession,
 } from './storedSession'
 
-const mockStored = new Map<string, string>()
-jest.mock('../platform/storage/secureStore', () => ({
-  secureStore: {
-    read: async (key: string) => mockStored.get(key) ?? null,
-    write: async (key: string, value: string) => void mockStored.set(key, value),
-    remove: async (key: string) => void mockStored.delete(key),
-  },
-}))
-
-beforeEach(() => mockStored.clear())
+const { kept } = fakeSecureStore
 
 test('a session comes back as it was saved, and an empty field leaves no key', async () => {
   await saveSession({ mode: 'token', token: 'corvane_1', orgId: 'org-1', email: 'a@b.example' })
   await saveSession({ mode: 'token', token: 'corvane_2', orgId: '', email: null })
-  expect([...mockStored.keys()]).toEqual(['corvane.session.mode', 'corvane.session.token'])
+  expect([...kept.keys()]).toEqual(['corvane.session.mode', 'corvane.session.token'])
   expect(await loadSession()).toEqual({ mode: 'token', token: 'corvane_2', orgId: null, email: null })
 })
 
@@ -29,15 +21,15 @@ test.each([
   ['an unknown mode', { mode: 'magic', token: 'corvane_1' }],
   ['no mode', { token: 'corvane_1', org: 'org-1' }],
 ])('%s is deleted, with the consent receipt', async (_, fields) => {
-  for (const [name, value] of Object.entries(fields)) mockStored.set(`corvane.session.${name}`, value)
+  for (const [name, value] of Object.entries(fields)) kept.set(`corvane.session.${name}`, value)
   await rememberConsentReceipt('a@b.example', true)
   expect(await loadSession()).toBeNull()
-  expect(mockStored.size).toBe(0)
+  expect(kept.size).toBe(0)
 })
 
 test('a save and a deletion at the same time leave one of the two, whole', async () => {
   await Promise.all([saveSession({ mode: 'token', token: 'corvane_1' }), clearSession()])
-  expect(mockStored.size).toBe(0)
+  expect(kept.size).toBe(0)
   await Promise.all([clearSession(), saveSession({ mode: 'token', token: 'corvane_1' })])
   expect(await loadSession()).toMatchObject({ mode: 'token', token: 'corvane_1' })
 })
@@ -48,6 +40,6 @@ test('a consent receipt counts for exactly the identity that accepted', async ()
   expect(await hasConsentReceipt('A@b.example')).toBe(false)
   await rememberConsentReceipt('a@b.example', false)
   expect(await hasConsentReceipt('a@b.example')).toBe(false)
-  mockStored.set('corvane.auth.consent-receipt', 'not json')
+  kept.set('corvane.auth.consent-receipt', 'not json')
   expect(await hasConsentReceipt('a@b.example')).toBe(false)
 })
