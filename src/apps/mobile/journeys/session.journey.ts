@@ -181,9 +181,8 @@ test.describe('signing in', () => {
     await page.keyboard.type('robin@corvane.example', { delay: 10 })
     await expect(field).toHaveValue('robin@corvane.example')
 
-    await page
-      .getByText('One code. No password')
-      .dispatchEvent('touchmove', { touches: [], changedTouches: [] })
+    const touches = [{ identifier: 0, clientX: 400, clientY: 200 }]
+    await field.dispatchEvent('touchmove', { touches, changedTouches: touches })
     await expect(field).not.toBeFocused()
   })
 
