@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../theme/useTheme'
-import { FixedText } from './FixedText'
+import { Txt } from './Txt'
 
 /** The first letter or digit of a text, in any script, as a capital; "#" when it has none. */
 export function initialOf(text: string | null | undefined): string {
@@ -25,17 +25,16 @@ export function Avatar({ email, size = 30, style }: AvatarProps) {
         style,
       ]}
     >
-      <FixedText
-        style={{
-          color: theme.accentInk,
-          fontFamily: theme.type.weight.monoMedium,
-          fontSize: Math.round(size * 0.42),
-          lineHeight: Math.round(size * 0.52),
-          includeFontPadding: false,
-        }}
+      <Txt
+        fixed
+        font="monoMedium"
+        size={Math.round(size * 0.42)}
+        line={Math.round(size * 0.52)}
+        color="accentInk"
+        style={{ includeFontPadding: false }}
       >
         {initialOf(email)}
-      </FixedText>
+      </Txt>
     </View>
   )
 }

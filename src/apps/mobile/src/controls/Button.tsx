@@ -1,10 +1,10 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { type Theme, useTheme } from '../theme/useTheme'
-import { alpha, darken, isDeep, lighten } from './colour'
-import { FixedText } from './FixedText'
+import { alpha, darken, inkOn, lighten } from './colour'
 import { Icon } from './Icon'
 import { Press, type PressState } from './Press'
 import { Spinner } from './Spinner'
+import { Txt } from './Txt'
 import { VGradient } from './VGradient'
 
 export type ButtonTone = 'pos' | 'neg' | 'cyber' | 'warn'
@@ -62,8 +62,7 @@ function frameOf(
 }
 
 function inkOf(theme: Theme, variant: ButtonProps['variant'], base: string): string {
-  // The deep tones of a light scheme would swallow a darker shade of themselves.
-  if (variant === 'primary') return isDeep(base) ? lighten(base, 0.94) : darken(base, 0.64)
+  if (variant === 'primary') return inkOn(base)
   return variant === 'ghost' ? theme.ink2 : theme.ink
 }
 
@@ -80,7 +79,6 @@ export function Button({
   const theme = useTheme()
   const base = baseColour(theme, tone)
   const ink = inkOf(theme, variant, base)
-  const { medium, semibold } = theme.type.weight
   return (
     <Press
       shrinks
@@ -107,12 +105,16 @@ export function Button({
       ) : (
         <>
           {icon != null && <Icon name={icon} size={18} color={ink} />}
-          <FixedText
+          <Txt
             numberOfLines={1}
-            style={[styles.label, { color: ink, fontFamily: variant === 'ghost' ? medium : semibold }]}
+            fixed
+            font={variant === 'ghost' ? 'medium' : 'semibold'}
+            size={15.5}
+            color={ink}
+            style={styles.label}
           >
             {label}
-          </FixedText>
+          </Txt>
         </>
       )}
     </Press>
@@ -139,5 +141,5 @@ const styles = StyleSheet.create({
     backgroundColor: 'rgba(255, 255, 255, 0.45)',
     pointerEvents: 'none',
   },
-  label: { flexShrink: 1, fontSize: 15.5, letterSpacing: -0.08 },
+  label: { flexShrink: 1, letterSpacing: -0.08 },
 })

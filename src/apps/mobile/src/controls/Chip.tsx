@@ -1,10 +1,10 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 import { alpha } from './colour'
-import { FixedText } from './FixedText'
 import { Icon } from './Icon'
 import { Press } from './Press'
 import { pressFill } from './pressFill'
+import { Txt } from './Txt'
 
 interface ChipProps {
   label: string
@@ -35,15 +35,16 @@ export function Chip({ label, onPress, selected = false, icon, style }: ChipProp
       ]}
     >
       {icon != null && <Icon name={icon} size={13} color={selected ? theme.accentText : theme.ink3} />}
-      <FixedText
+      <Txt
         numberOfLines={1}
-        style={[
-          styles.label,
-          { color: selected ? theme.accentText : theme.ink1, fontFamily: theme.type.family.mono },
-        ]}
+        fixed
+        font="mono"
+        size={11.5}
+        color={selected ? 'accentText' : 'ink1'}
+        style={styles.label}
       >
         {label}
-      </FixedText>
+      </Txt>
     </Press>
   )
 }
@@ -59,5 +60,5 @@ const styles = StyleSheet.create({
     alignSelf: 'flex-start',
     gap: 6,
   },
-  label: { flexShrink: 1, fontSize: 11.5, letterSpacing: 0.35 },
+  label: { flexShrink: 1, letterSpacing: 0.35 },
 })

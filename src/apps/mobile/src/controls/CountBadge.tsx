@@ -1,6 +1,6 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../theme/useTheme'
-import { FixedText } from './FixedText'
+import { Txt } from './Txt'
 
 const MOST = 9
 
@@ -26,11 +26,9 @@ export function CountBadge({ count, size, fontSize, style }: CountBadgeProps) {
         style,
       ]}
     >
-      <FixedText
-        style={{ color: ink, fontFamily: theme.type.weight.bold, fontSize, lineHeight: fontSize + 3 }}
-      >
+      <Txt fixed font="bold" size={fontSize} line={fontSize + 3} color={ink}>
         {count > MOST ? `${MOST}+` : count}
-      </FixedText>
+      </Txt>
     </View>
   )
 }

@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useTheme } from '../theme/useTheme'
-import { FixedText } from './FixedText'
+import { Txt } from './Txt'
 
 interface FieldProps
   extends Pick<
@@ -59,9 +59,9 @@ export function Field({
   return (
     <View style={style}>
       {label ? (
-        <FixedText style={[styles.caption, { color: theme.ink2, fontFamily: theme.type.weight.medium }]}>
+        <Txt fixed font="medium" size={12.5} color="ink2" style={styles.caption}>
           {label}
-        </FixedText>
+        </Txt>
       ) : null}
       <View
         style={[
@@ -103,7 +103,7 @@ export function Field({
 }
 
 const styles = StyleSheet.create({
-  caption: { fontSize: 12.5, marginBottom: 6, marginLeft: 2 },
+  caption: { marginBottom: 6, marginLeft: 2 },
   frame: { minHeight: 48, borderWidth: 1, flexDirection: 'row', alignItems: 'center' },
   tall: { minHeight: 96, alignItems: 'stretch' },
   // The input carries the frame's padding, so that a touch anywhere in the frame lands in it.

@@ -1,8 +1,8 @@
 import { type StyleProp, StyleSheet, type TextStyle, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 import { type Tone, toneColor } from './colour'
-import { FixedText } from './FixedText'
 import { Icon } from './Icon'
+import { Txt } from './Txt'
 
 interface PillProps {
   label: string
@@ -26,12 +26,9 @@ export function Pill({ label, tone, icon, style, textStyle }: PillProps) {
       ]}
     >
       {icon != null && <Icon name={icon} size={15} color={color} />}
-      <FixedText
-        numberOfLines={1}
-        style={[styles.label, { color: ink, fontFamily: theme.type.weight.semibold }, textStyle]}
-      >
+      <Txt numberOfLines={1} fixed font="semibold" size={12.5} color={ink} style={[styles.label, textStyle]}>
         {label}
-      </FixedText>
+      </Txt>
     </View>
   )
 }
@@ -47,5 +44,5 @@ const styles = StyleSheet.create({
     gap: 7,
     boxShadow: '0px 4px 14px -4px rgba(0, 0, 0, 0.4)',
   },
-  label: { flexShrink: 1, fontSize: 12.5 },
+  label: { flexShrink: 1 },
 })

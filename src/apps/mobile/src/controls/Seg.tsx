@@ -1,8 +1,8 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../theme/useTheme'
 import { alpha } from './colour'
-import { FixedText } from './FixedText'
 import { Press } from './Press'
+import { Txt } from './Txt'
 
 interface SegProps<Value extends string | number> {
   options: readonly { value: Value; label: string }[]
@@ -40,15 +40,16 @@ export function Seg<Value extends string | number>({ options, value, onChange, s
                 (pressed || hovered) && { backgroundColor: alpha(theme.ink, pressed ? 0.1 : 0.05) },
             ]}
           >
-            <FixedText
+            <Txt
               numberOfLines={1}
-              style={[
-                styles.label,
-                { color: selected ? theme.ink : theme.ink2, fontFamily: theme.type.weight.medium },
-              ]}
+              fixed
+              font="medium"
+              size={13}
+              color={selected ? 'ink' : 'ink2'}
+              style={styles.label}
             >
               {option.label}
-            </FixedText>
+            </Txt>
           </Press>
         )
       })}
@@ -70,5 +71,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   selected: { boxShadow: '0px 1px 3px rgba(0, 0, 0, 0.14)', elevation: 2 },
-  label: { maxWidth: '100%', fontSize: 13 },
+  label: { maxWidth: '100%' },
 })

@@ -49,11 +49,13 @@ export const lighten = (color: string, amount: number): string =>
 export const darken = (color: string, amount: number): string =>
   shade(color, amount, (channel, share) => channel * (1 - share))
 
-/** Whether a colour is so deep that text on it has to be light. */
-export function isDeep(color: string): boolean {
+function isDeep(color: string): boolean {
   const [red = 255, green = 255, blue = 255] = channelsOf(color)?.map(Number) ?? []
   return 0.299 * red + 0.587 * green + 0.114 * blue < 100
 }
+
+/** What can be read on a fill: a dark shade of it, or a light one where the fill is deep itself. */
+export const inkOn = (fill: string): string => (isDeep(fill) ? lighten(fill, 0.94) : darken(fill, 0.64))
 
 /** The palette's colour of a tone; the muted ink for "neutral", an unknown tone and none. */
 export function toneColor(palette: Palette, tone?: string | null): string {

@@ -1,6 +1,6 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { useState } from 'react'
-import { BackHandler, Dimensions, Text } from 'react-native'
+import { Dimensions, Text } from 'react-native'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { portPositions } from './cards/BlockCard'
 import { ListItem } from './cards/ListItem'
@@ -103,7 +103,6 @@ test('turning the device keeps what a screen holds', () => {
 })
 
 test('a scrim closes by its button and by the way back; without an action it has neither', () => {
-  const back = jest.spyOn(BackHandler, 'addEventListener')
   const onPress = jest.fn()
   const sheet = (
     <Sheet title="Share" onClose={onPress}>
@@ -112,7 +111,7 @@ test('a scrim closes by its button and by the way back; without an action it has
   )
   const { rerender } = draw(<Scrim onPress={onPress}>{sheet}</Scrim>)
   fireEvent.press(screen.getByRole('button', { name: 'Close' }))
-  expect(back.mock.calls[0]![1]()).toBe(true)
+  fireEvent(screen.getByText('Link'), 'requestClose')
   expect(onPress).toHaveBeenCalledTimes(2)
   expect(screen.getByText('Link')).toBeTruthy()
 

@@ -1,4 +1,6 @@
-import { STRINGS } from './strings'
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { fill, STRINGS } from './strings'
 import type { StringEntry } from './stringTable'
 
 const entries: [string, StringEntry][] = Object.entries(STRINGS)
@@ -10,8 +12,12 @@ const shapeOf = (text: string) => [
   /\s*$/.exec(text)![0],
 ]
 
-test('the parts of the table do not overwrite each other', () => {
-  expect(entries).toHaveLength(1472)
+test('no key stands in two parts of the table, where the later one would overwrite the other', () => {
+  const folder = join(__dirname, 'strings')
+  const tables = readdirSync(folder).flatMap((file) => Object.values<object>(require(join(folder, file))))
+  const keys = tables.flatMap(Object.keys)
+  expect(keys.filter((key, at) => keys.indexOf(key) !== at)).toEqual([])
+  expect(keys.filter((key) => !Object.hasOwn(STRINGS, key))).toEqual([])
 })
 
 test('every text speaks both languages, but for the names that stay English', () => {
@@ -42,4 +48,10 @@ test('both languages of a text take the same values, each once, keep the same en
     expect([key, new Set(values).size]).toEqual([key, values.length])
     expect([key, en + ru]).toEqual([key, expect.stringMatching(/^[^\n\r]+$/)])
   }
+})
+
+test('values go into a text as they are, and a mark without a value stays', () => {
+  expect(fill('{who} has {n} of {constructor}', { who: '$& {n}', n: 0 })).toBe(
+    '$& {n} has 0 of {constructor}',
+  )
 })

@@ -112,6 +112,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
             (asking === 'revoke' ? (
               <Confirm
                 question={confirmText('revoke', machine)}
+                cancelLabel={COPY.keep}
                 action={revoke.isPending ? COPY.revoking : COPY.revoke}
                 busy={revoke.isPending}
                 onConfirm={() => revoke.mutate(id, close)}
@@ -129,6 +130,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
           {asking === 'forget' ? (
             <Confirm
               question={confirmText('forget', machine)}
+              cancelLabel={COPY.keep}
               action={forget.isPending ? COPY.forgetting : COPY.forget}
               busy={forget.isPending}
               onConfirm={() => forget.mutate(id, close)}

@@ -143,6 +143,7 @@ function AskFirst({ change, icon, action, doing, question }: AskFirstProps) {
   if (asking) {
     return (
       <Confirm
+        cancelLabel={COPY.keep}
         question={question}
         action={change.isPending ? doing : action}
         busy={change.isPending}

@@ -2,10 +2,10 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { flatten } from '../../theme/flatten'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { alpha } from '../colour'
-import { FixedText } from '../FixedText'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
 import { pressFill } from '../pressFill'
+import { Txt } from '../Txt'
 
 interface Port {
   name: string
@@ -75,21 +75,15 @@ export function BlockCard({
         <View style={[styles.tile, { backgroundColor: alpha(color, 0.14), borderColor: alpha(color, 0.3) }]}>
           <Icon name={GLYPH_OF.get(category)} size={12} color={color} />
         </View>
-        <FixedText
-          numberOfLines={1}
-          style={[styles.name, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-        >
+        <Txt numberOfLines={1} fixed font="semibold" size={12} style={styles.name}>
           {name}
-        </FixedText>
+        </Txt>
         <View style={[styles.dot, { backgroundColor: theme.pos }]} />
       </View>
       {ports.length > 0 && (
-        <FixedText
-          numberOfLines={1}
-          style={[styles.ports, { color: theme.ink2, fontFamily: theme.type.family.mono }]}
-        >
+        <Txt numberOfLines={1} fixed font="mono" size={9.5} color="ink2" style={styles.ports}>
           {ports.map((port) => port.name).join(' · ')}
-        </FixedText>
+        </Txt>
       )}
       {badge && <BadgeTag badge={badge} />}
       <PortDots count={inputs.length} side="left" />
@@ -134,12 +128,9 @@ function BadgeTag({ badge }: { badge: Badge }) {
           : { backgroundColor: theme.bg1, borderColor: theme.hairline },
       ]}
     >
-      <FixedText
-        numberOfLines={1}
-        style={[styles.badgeLabel, { color: tone ?? theme.ink2, fontFamily: theme.type.family.mono }]}
-      >
+      <Txt numberOfLines={1} fixed font="mono" size={8.5} color={tone ?? 'ink2'} style={styles.badgeLabel}>
         {badge.label}
-      </FixedText>
+      </Txt>
     </View>
   )
 }
@@ -178,9 +169,9 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  name: { flex: 1, minWidth: 0, fontSize: 12 },
+  name: { flex: 1, minWidth: 0 },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
-  ports: { marginTop: 5, fontSize: 9.5 },
+  ports: { marginTop: 5 },
   badge: {
     position: 'absolute',
     top: -10,
@@ -191,7 +182,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     justifyContent: 'center',
   },
-  badgeLabel: { fontSize: 8.5, letterSpacing: 0.4, textTransform: 'uppercase' },
+  badgeLabel: { letterSpacing: 0.4, textTransform: 'uppercase' },
   port: { position: 'absolute', width: 9, height: 9, marginTop: -4.5, borderRadius: 4.5, borderWidth: 1.5 },
   leftPort: { left: -6 },
   rightPort: { right: -6 },

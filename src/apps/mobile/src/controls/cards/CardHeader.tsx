@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
-import { FixedText } from '../FixedText'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
+import { Txt } from '../Txt'
 
 interface CardHeaderProps {
   icon: string
@@ -22,23 +22,19 @@ export function CardName({ icon, children }: { icon: string; children: string })
   return (
     <View style={styles.title}>
       <Icon name={icon} size={18} color={theme.ink2} />
-      <FixedText
-        numberOfLines={1}
-        style={[styles.name, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-      >
+      <Txt numberOfLines={1} fixed font="semibold" size={15.5} style={styles.name}>
         {children}
-      </FixedText>
+      </Txt>
     </View>
   )
 }
 
 /** The small line below the name. */
 export function CardMeta({ children }: { children: string }) {
-  const theme = useTheme()
   return (
-    <FixedText style={[styles.meta, { color: theme.ink3, fontFamily: theme.type.family.mono }]}>
+    <Txt fixed font="mono" size={11} line={16} color="ink3" style={styles.meta}>
       {children}
-    </FixedText>
+    </Txt>
   )
 }
 
@@ -68,6 +64,6 @@ const styles = StyleSheet.create({
   line: { flexDirection: 'row', alignItems: 'center', gap: 9 },
   title: { flexGrow: 1, flexShrink: 1, minHeight: 28, flexDirection: 'row', alignItems: 'center', gap: 9 },
   pressed: { opacity: 0.7 },
-  meta: { fontSize: 11, lineHeight: 16, marginTop: 5 },
-  name: { flexShrink: 1, fontSize: 15.5, letterSpacing: -0.1 },
+  meta: { marginTop: 5 },
+  name: { flexShrink: 1, letterSpacing: -0.1 },
 })

@@ -1,33 +1,34 @@
-import { StyleSheet, Text, View } from 'react-native'
-import { COPY } from '../../machines/devicesCopy'
+import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
 import { Button } from '../Button'
 import { alpha } from '../colour'
+import { Txt } from '../Txt'
 import { pairStyles } from './cardParts'
 
 interface ConfirmProps {
   question: string
   action: string
+  cancelLabel: string
   busy: boolean
   onConfirm: () => void
   onCancel: () => void
 }
 
-/** Asks before something that is hard to undo. */
-export function Confirm({ question, action, busy, onConfirm, onCancel }: ConfirmProps) {
+/** Asks, inside a card, before something that is hard to undo. */
+export function Confirm({ question, action, cancelLabel, busy, onConfirm, onCancel }: ConfirmProps) {
   const theme = useTheme()
   return (
     <View
       role="alert"
       style={[styles.box, { backgroundColor: alpha(theme.warn, 0.1), borderColor: alpha(theme.warn, 0.4) }]}
     >
-      <Text style={[styles.question, { color: theme.ink, fontFamily: theme.type.family.sans }]}>
+      <Txt size={13.5} line={20}>
         {question}
-      </Text>
+      </Txt>
       <View style={pairStyles.line}>
         <Button
           variant="ghost"
-          label={COPY.keep}
+          label={cancelLabel}
           disabled={busy}
           onPress={onCancel}
           style={pairStyles.button}
@@ -47,5 +48,4 @@ export function Confirm({ question, action, busy, onConfirm, onCancel }: Confirm
 
 const styles = StyleSheet.create({
   box: { borderWidth: 1, borderRadius: 14, padding: 12, gap: 12 },
-  question: { fontSize: 13.5, lineHeight: 20 },
 })

@@ -2,10 +2,10 @@ import { isValidElement, type ReactElement, type ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
 import { alpha, type Tone, toneColor } from '../colour'
-import { FixedText } from '../FixedText'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
 import { pressFill } from '../pressFill'
+import { Txt } from '../Txt'
 
 interface ListItemProps {
   title: string
@@ -31,16 +31,13 @@ export function ListItem({ title, subtitle, leading, trailing, tone, onPress, st
         isValidElement(leading) && leading
       )}
       <View style={styles.texts}>
-        <FixedText
-          numberOfLines={1}
-          style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-        >
+        <Txt numberOfLines={1} fixed font="semibold" size={14.5}>
           {title}
-        </FixedText>
+        </Txt>
         {subtitle ? (
-          <FixedText numberOfLines={1} style={[styles.subtitle, { color: theme.ink3 }]}>
+          <Txt numberOfLines={1} fixed size={12} color="ink3" style={styles.subtitle}>
             {subtitle}
-          </FixedText>
+          </Txt>
         ) : null}
       </View>
       {trailing ?? (onPress ? <Icon name="chevron" size={15} color={theme.ink3} /> : null)}
@@ -83,6 +80,5 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   texts: { flex: 1, minWidth: 0 },
-  title: { fontSize: 14.5 },
-  subtitle: { fontSize: 12, marginTop: 1 },
+  subtitle: { marginTop: 1 },
 })

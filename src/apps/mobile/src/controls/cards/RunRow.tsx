@@ -2,10 +2,10 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { type StringKey, useT } from '../../languages/useT'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { alpha } from '../colour'
-import { FixedText } from '../FixedText'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
 import { pressFill } from '../pressFill'
+import { Txt } from '../Txt'
 
 type RunStatus = 'ok' | 'live' | 'warn' | 'err'
 
@@ -49,7 +49,6 @@ export function RunRow({ name, runRef, status, detail, progress, onPress, style 
   const theme = useTheme()
   const t = useT()
   const look = lookOf(theme, status)
-  const mono = { fontFamily: theme.type.family.mono }
   const frame = [styles.row, { borderRadius: theme.radii[14] + 2, borderColor: theme.border }]
   // A page folds ordinary blanks into one.
   const reference = runRef && `\u00a0\u00a0${runRef}`
@@ -60,19 +59,23 @@ export function RunRow({ name, runRef, status, detail, progress, onPress, style 
         <Icon name={look.glyph} size={16} color={look.color} />
       </View>
       <View style={styles.texts}>
-        <FixedText numberOfLines={1} style={[styles.name, mono, { color: theme.ink }]}>
+        <Txt numberOfLines={1} fixed font="mono" size={14}>
           {name}
-          {reference ? <FixedText style={[styles.ref, { color: theme.ink2 }]}>{reference}</FixedText> : null}
-        </FixedText>
+          {reference ? (
+            <Txt fixed size={12} color="ink2">
+              {reference}
+            </Txt>
+          ) : null}
+        </Txt>
         {detail ? (
-          <FixedText numberOfLines={1} style={[styles.detail, mono, { color: theme.ink3 }]}>
+          <Txt numberOfLines={1} fixed font="mono" size={10.5} color="ink3" style={styles.detail}>
             {detail}
-          </FixedText>
+          </Txt>
         ) : null}
       </View>
-      <FixedText numberOfLines={1} style={[styles.word, mono, { color: theme.ink3 }]}>
+      <Txt numberOfLines={1} fixed font="mono" size={10.5} color="ink3" style={styles.word}>
         {t(look.word)}
-      </FixedText>
+      </Txt>
       {status === 'live' && (
         <View style={[styles.track, { backgroundColor: theme.bg2 }]}>
           <View style={[styles.progress, { backgroundColor: theme.cyber, width: `${share * 100}%` }]} />
@@ -108,11 +111,9 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   texts: { flex: 1, minWidth: 0 },
-  name: { fontSize: 14 },
-  ref: { fontSize: 12 },
-  detail: { fontSize: 10.5, marginTop: 2 },
+  detail: { marginTop: 2 },
   // The row's own gap is 12: the word stands 8 from the texts.
-  word: { fontSize: 10.5, flexShrink: 0, marginLeft: -4 },
+  word: { flexShrink: 0, marginLeft: -4 },
   track: { position: 'absolute', left: 0, right: 0, bottom: 0, height: 2.5 },
   progress: { height: '100%', borderRadius: 2 },
 })

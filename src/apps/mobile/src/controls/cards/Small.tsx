@@ -1,8 +1,8 @@
 import { StyleSheet } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
 import { alpha } from '../colour'
-import { FixedText } from '../FixedText'
 import { Press } from '../Press'
+import { Txt } from '../Txt'
 
 interface SmallProps {
   label: string
@@ -30,15 +30,9 @@ export function Small({ label, onPress, primary = false, name, testID }: SmallPr
         pressed && styles.pressed,
       ]}
     >
-      <FixedText
-        numberOfLines={1}
-        style={[
-          styles.label,
-          { color: primary ? theme.accentInk : theme.ink1, fontFamily: theme.type.weight.medium },
-        ]}
-      >
+      <Txt numberOfLines={1} fixed font="medium" size={12.5} color={primary ? 'accentInk' : 'ink1'}>
         {label}
-      </FixedText>
+      </Txt>
     </Press>
   )
 }
@@ -54,5 +48,4 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   pressed: { opacity: 0.8 },
-  label: { fontSize: 12.5 },
 })

@@ -1,9 +1,9 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { type Theme, useTheme } from '../../theme/useTheme'
-import { alpha, darken, lighten } from '../colour'
-import { FixedText } from '../FixedText'
+import { alpha, darken, inkOn, lighten } from '../colour'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
+import { Txt } from '../Txt'
 import { VGradient } from '../VGradient'
 
 type VerdictType = 'approve' | 'fill' | 'judge' | 'classify' | 'verify'
@@ -68,8 +68,6 @@ export function VerdictCard({
   const theme = useTheme()
   const { ink, fill } = typeColours(theme, type)
   const place = counter && `${counter.index}/${counter.total}`
-  const { mono } = theme.type.family
-  const { semibold } = theme.type.weight
   const ghost = [styles.ghost, { borderColor: theme.hairline, backgroundColor: theme.surface }]
   return (
     <View style={[styles.stack, style]}>
@@ -78,18 +76,24 @@ export function VerdictCard({
       <View style={[styles.card, { borderColor: theme.border, backgroundColor: theme.surfaceStrong }]}>
         <View style={styles.top}>
           <View style={[styles.type, { backgroundColor: fill }]}>
-            <FixedText style={[styles.typeWord, { color: ink, fontFamily: mono }]}>{type}</FixedText>
+            <Txt fixed font="mono" size={9} color={ink} style={styles.typeWord}>
+              {type}
+            </Txt>
           </View>
           <View style={[styles.dot, { backgroundColor: priorityColour(theme, priority) }]} />
           {place && (
-            <FixedText style={[styles.counter, { color: theme.ink3, fontFamily: mono }]}>{place}</FixedText>
+            <Txt fixed font="mono" size={11} color="ink3" style={styles.counter}>
+              {place}
+            </Txt>
           )}
         </View>
-        <FixedText role="heading" style={[styles.title, { color: theme.ink, fontFamily: semibold }]}>
+        <Txt role="heading" fixed font="semibold" size={21} line={26.25} style={styles.title}>
           {title}
-        </FixedText>
+        </Txt>
         {explanation ? (
-          <FixedText style={[styles.explanation, { color: theme.ink2 }]}>{explanation}</FixedText>
+          <Txt fixed size={13.5} line={20.25} color="ink2" style={styles.explanation}>
+            {explanation}
+          </Txt>
         ) : null}
         {evidence.length > 0 && <EvidenceBox evidence={evidence} />}
         <View style={styles.verdicts}>
@@ -106,12 +110,9 @@ export function VerdictCard({
             ]}
           >
             <Icon name="x" size={19} color={theme.neg} />
-            <FixedText
-              numberOfLines={1}
-              style={[styles.verdictLabel, { color: theme.neg, fontFamily: semibold }]}
-            >
+            <Txt numberOfLines={1} fixed font="semibold" size={16} color="neg" style={styles.verdictLabel}>
               {rejectLabel}
-            </FixedText>
+            </Txt>
           </Press>
           <Press
             shrinks
@@ -128,21 +129,23 @@ export function VerdictCard({
           >
             <VGradient from={lighten(theme.pos, 0.1)} to={darken(theme.pos, 0.08)} radius={16} />
             <View style={styles.highlight} />
-            <Icon name="check" size={19} color={ON_VERDICT} />
-            <FixedText
+            <Icon name="check" size={19} color={inkOn(theme.pos)} />
+            <Txt
               numberOfLines={1}
-              style={[styles.verdictLabel, { color: ON_VERDICT, fontFamily: semibold }]}
+              fixed
+              font="semibold"
+              size={16}
+              color={inkOn(theme.pos)}
+              style={styles.verdictLabel}
             >
               {approveLabel}
-            </FixedText>
+            </Txt>
           </Press>
         </View>
       </View>
     </View>
   )
 }
-
-const ON_VERDICT = '#ffffff'
 
 function EvidenceBox({ evidence }: { evidence: readonly Evidence[] }) {
   const theme = useTheme()
@@ -158,15 +161,12 @@ function EvidenceBox({ evidence }: { evidence: readonly Evidence[] }) {
             index < evidence.length - 1 && styles.divided,
           ]}
         >
-          <FixedText style={[styles.entryLabel, { color: theme.ink3 }]}>{label}</FixedText>
-          <FixedText
-            style={[
-              styles.entryValue,
-              { color: tone ? theme[tone] : theme.ink, fontFamily: theme.type.weight.semibold },
-            ]}
-          >
+          <Txt fixed size={12.5} color="ink3" style={styles.entryLabel}>
+            {label}
+          </Txt>
+          <Txt fixed font="semibold" size={12.5} color={tone} style={styles.entryValue}>
             {value}
-          </FixedText>
+          </Txt>
         </View>
       ))}
     </View>
@@ -193,11 +193,11 @@ const styles = StyleSheet.create({
   },
   top: { flexDirection: 'row', alignItems: 'center', gap: 8, marginBottom: 12 },
   type: { height: 20, paddingHorizontal: 8, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
-  typeWord: { fontSize: 9, fontWeight: '600', letterSpacing: 0.72, textTransform: 'uppercase' },
+  typeWord: { letterSpacing: 0.72, textTransform: 'uppercase' },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
-  counter: { fontSize: 11, marginLeft: 'auto' },
-  title: { fontSize: 21, lineHeight: 26.25, letterSpacing: -0.25 },
-  explanation: { marginTop: 8, fontSize: 13.5, lineHeight: 20.25 },
+  counter: { marginLeft: 'auto' },
+  title: { letterSpacing: -0.25 },
+  explanation: { marginTop: 8 },
   evidence: { marginTop: 14, borderWidth: 1, borderRadius: 13, overflow: 'hidden' },
   entry: {
     flexDirection: 'row',
@@ -208,8 +208,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: 13,
   },
   divided: { borderBottomWidth: 1 },
-  entryLabel: { flexShrink: 1, fontSize: 12.5 },
-  entryValue: { fontSize: 12.5, textAlign: 'right', fontVariant: ['tabular-nums'] },
+  entryLabel: { flexShrink: 1 },
+  entryValue: { textAlign: 'right', fontVariant: ['tabular-nums'] },
   verdicts: { flexDirection: 'row', gap: 10, marginTop: 16 },
   verdict: {
     flex: 1,
@@ -223,7 +223,7 @@ const styles = StyleSheet.create({
     gap: 9,
     overflow: 'hidden',
   },
-  verdictLabel: { flexShrink: 1, fontSize: 16 },
+  verdictLabel: { flexShrink: 1 },
   highlight: {
     position: 'absolute',
     top: 0,

@@ -1,12 +1,13 @@
 import type { ComponentProps, ReactNode } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
 import { Button } from '../Button'
 import { alpha, type Tone, toneColor } from '../colour'
 import { Pill } from '../Pill'
 import { Spinner } from '../Spinner'
+import { Txt } from '../Txt'
 
-// The small pieces that the machine cards and the pairing cards are made of.
+// The small pieces that cards are made of.
 
 type NoteTone = 'neutral' | 'pos' | 'warn' | 'neg'
 
@@ -19,9 +20,9 @@ export function Note({ tone = 'neutral', children }: { tone?: NoteTone; children
       aria-live="polite"
       style={[styles.note, { backgroundColor: alpha(color, 0.1), borderColor: alpha(color, 0.32) }]}
     >
-      <Text style={[styles.noteText, { color: theme.ink1, fontFamily: theme.type.family.sans }]}>
+      <Txt size={13} line={19} color="ink1">
         {children}
-      </Text>
+      </Txt>
     </View>
   )
 }
@@ -50,15 +51,10 @@ export function Card({ accent = false, name, children }: CardProps) {
 }
 
 export function Heading({ children }: { children: string }) {
-  const theme = useTheme()
   return (
-    <Text
-      role="heading"
-      aria-level={2}
-      style={[styles.heading, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-    >
+    <Txt role="heading" aria-level={2} font="semibold" size={16}>
       {children}
-    </Text>
+    </Txt>
   )
 }
 
@@ -73,11 +69,10 @@ interface HintProps {
 export function Hint({ tone, strong = false, children }: HintProps) {
   const theme = useTheme()
   const color = tone ? toneColor(theme, tone) : strong ? theme.ink : theme.ink2
-  const fontFamily = strong ? theme.type.weight.medium : theme.type.family.sans
   return (
-    <Text aria-live={tone && 'polite'} style={[styles.hint, { color, fontFamily }]}>
+    <Txt aria-live={tone && 'polite'} font={strong ? 'medium' : 'regular'} size={13} line={19} color={color}>
       {children}
-    </Text>
+    </Txt>
   )
 }
 
@@ -86,27 +81,19 @@ export function Copyable({ children }: { children: string }) {
   const theme = useTheme()
   return (
     <View style={[styles.copyable, { backgroundColor: theme.bg2, borderColor: theme.border }]}>
-      <Text
-        selectable
-        style={[styles.copyableText, { color: theme.ink, fontFamily: theme.type.family.mono }]}
-      >
+      <Txt selectable font="mono" size={12} line={18} style={styles.copyableText}>
         {children}
-      </Text>
+      </Txt>
     </View>
   )
 }
 
 /** The name of a group, in capitals. */
 export function Caption({ children }: { children: string }) {
-  const theme = useTheme()
   return (
-    <Text
-      role="heading"
-      aria-level={2}
-      style={[styles.caption, { color: theme.ink3, fontFamily: theme.type.weight.monoMedium }]}
-    >
+    <Txt role="heading" aria-level={2} font="monoMedium" size={11} color="ink3" style={styles.caption}>
       {children}
-    </Text>
+    </Txt>
   )
 }
 
@@ -136,14 +123,11 @@ export function Tag({ label, tone }: { label: string; tone: Tone }) {
 
 const styles = StyleSheet.create({
   note: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
-  noteText: { fontSize: 13, lineHeight: 19 },
   card: { borderWidth: 1, borderRadius: 18, padding: 16, gap: 12 },
-  heading: { fontSize: 16, letterSpacing: -0.1 },
-  hint: { fontSize: 13, lineHeight: 19 },
   copyable: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
   // The font would join "--" to one sign, which nobody could type.
-  copyableText: { fontSize: 12, lineHeight: 18, fontVariant: ['no-contextual'] },
-  caption: { fontSize: 11, letterSpacing: 0.9, textTransform: 'uppercase' },
+  copyableText: { fontVariant: ['no-contextual'] },
+  caption: { letterSpacing: 0.9, textTransform: 'uppercase' },
   loading: { alignItems: 'center', paddingVertical: 18 },
   quiet: { height: 40, paddingHorizontal: 10, marginHorizontal: -10, marginVertical: -4 },
   tag: { height: 26, paddingHorizontal: 10, alignSelf: 'center', boxShadow: 'none' },

@@ -3,10 +3,14 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { alpha } from '../colour'
-import { FixedText } from '../FixedText'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
+import { Txt } from '../Txt'
 import { useInsets } from './insets'
+import { useLayout } from './windowLayout'
+
+/** In a narrower window a bar with controls moves closer together, or they would cut the title off. */
+const ROOMY_FROM = 360
 
 interface AppBarProps {
   title: string
@@ -21,29 +25,29 @@ interface AppBarProps {
 
 /** The header of a screen. */
 export function AppBar({ title, subtitle, onBack, trailing, safeTop = true, style }: AppBarProps) {
-  const theme = useTheme()
   const { top } = useInsets()
+  const isTight = useLayout().width < ROOMY_FROM && !!trailing
   return (
-    <View style={[styles.bar, { paddingTop: safeTop ? 6 + top : 6 }, style]}>
+    <View style={[styles.bar, isTight && styles.tightBar, { paddingTop: safeTop ? 6 + top : 6 }, style]}>
       {onBack && <BackButton onPress={onBack} />}
       <View style={styles.titles}>
-        <FixedText
+        <Txt
           role="heading"
           numberOfLines={1}
-          style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
+          fixed
+          font="semibold"
+          size={isTight ? 18 : 21}
+          style={styles.title}
         >
           {title}
-        </FixedText>
+        </Txt>
         {subtitle ? (
-          <FixedText
-            numberOfLines={1}
-            style={[styles.subtitle, { color: theme.ink3, fontFamily: theme.type.family.mono }]}
-          >
+          <Txt numberOfLines={1} fixed font="mono" size={10} color="ink3" style={styles.subtitle}>
             {subtitle}
-          </FixedText>
+          </Txt>
         ) : null}
       </View>
-      {trailing ? <View style={styles.trailing}>{trailing}</View> : null}
+      {trailing ? <View style={[styles.trailing, isTight && styles.tightTrailing]}>{trailing}</View> : null}
     </View>
   )
 }
@@ -74,6 +78,8 @@ const styles = StyleSheet.create({
     paddingBottom: 12,
     paddingHorizontal: 18,
   },
+  tightBar: { gap: 6, paddingLeft: 16, paddingRight: 12 },
+  tightTrailing: { gap: 4 },
   back: {
     width: 34,
     height: 34,
@@ -84,7 +90,7 @@ const styles = StyleSheet.create({
   },
   mirrored: { transform: [{ scaleX: -1 }] },
   titles: { flex: 1, minWidth: 0 },
-  title: { fontSize: 21, letterSpacing: -0.21 },
-  subtitle: { fontSize: 10, marginTop: 1 },
+  title: { letterSpacing: -0.21 },
+  subtitle: { marginTop: 1 },
   trailing: { flexDirection: 'row', alignItems: 'center', gap: 8, marginLeft: 'auto' },
 })

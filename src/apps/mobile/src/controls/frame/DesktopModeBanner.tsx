@@ -1,11 +1,12 @@
 import { useState } from 'react'
-import { StyleSheet, Text, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useT } from '../../languages/useT'
 import { openOutside } from '../../platform/links'
 import { useTheme } from '../../theme/useTheme'
 import { alpha, lighten } from '../colour'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
+import { Txt } from '../Txt'
 import { DESKTOP_URL, type DesktopChoice, shouldOfferDesktop } from './desktopOffer'
 import { useLayout } from './windowLayout'
 
@@ -38,8 +39,12 @@ export function DesktopModeBanner({ onOpen }: DesktopModeBannerProps) {
     >
       <Icon name="code" size={18} color={theme.accent} />
       <View style={styles.texts}>
-        <Text style={[styles.title, { color: theme.ink }]}>{t('desktop.banner.title')}</Text>
-        <Text style={[styles.hint, { color: theme.ink2 }]}>{t('desktop.banner.hint.app')}</Text>
+        <Txt font="medium" size={13.5}>
+          {t('desktop.banner.title')}
+        </Txt>
+        <Txt size={12} color="ink2" style={styles.hint}>
+          {t('desktop.banner.hint.app')}
+        </Txt>
       </View>
       <Press
         onPress={open}
@@ -51,7 +56,9 @@ export function DesktopModeBanner({ onOpen }: DesktopModeBannerProps) {
           },
         ]}
       >
-        <Text style={[styles.openLabel, { color: onAccent }]}>{t('desktop.banner.open')}</Text>
+        <Txt font="semibold" size={12.5} color={onAccent}>
+          {t('desktop.banner.open')}
+        </Txt>
       </Press>
       <Press
         aria-label={t('desktop.banner.stay.a11y')}
@@ -59,7 +66,9 @@ export function DesktopModeBanner({ onOpen }: DesktopModeBannerProps) {
         hitSlop={{ top: 8, bottom: 8, right: 8 }}
         style={styles.stay}
       >
-        <Text style={[styles.stayLabel, { color: theme.ink2 }]}>{t('desktop.banner.stay')}</Text>
+        <Txt font="medium" size={12.5} color="ink2">
+          {t('desktop.banner.stay')}
+        </Txt>
       </Press>
     </View>
   )
@@ -77,10 +86,7 @@ const styles = StyleSheet.create({
     marginBottom: 12,
   },
   texts: { flex: 1, minWidth: 0 },
-  title: { fontSize: 13.5, fontWeight: '600' },
-  hint: { fontSize: 12, marginTop: 2 },
+  hint: { marginTop: 2 },
   open: { borderRadius: 10, paddingVertical: 8, paddingHorizontal: 12 },
-  openLabel: { fontSize: 12.5, fontWeight: '700' },
   stay: { borderRadius: 10, paddingVertical: 8, paddingHorizontal: 6 },
-  stayLabel: { fontSize: 12.5, fontWeight: '600' },
 })

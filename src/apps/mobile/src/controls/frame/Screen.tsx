@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
-import { type Toaster, ToastPlace } from '../sheets/useToast'
+import { type Toaster, ToastHost } from '../sheets/useToast'
 import { AppBar } from './AppBar'
 import { useBottomChrome } from './bottomChrome'
 import { useInsets } from './insets'
@@ -75,8 +75,9 @@ export function Screen({
       )}
       {header}
       <View style={styles.fill}>
-        <BottomPadding value={padding}>{children}</BottomPadding>
-        {toast && <ToastPlace toast={toast} bottom={footer ? 10 : kind === 'tab' ? 28 : inset + 24} />}
+        <ToastHost toast={toast} bottom={footer ? 10 : kind === 'tab' ? 28 : inset + 24}>
+          <BottomPadding value={padding}>{children}</BottomPadding>
+        </ToastHost>
       </View>
       {footer}
       <KeyboardRoom least={least} below={below} />

@@ -2,7 +2,7 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Svg, { Circle, Path } from 'react-native-svg'
 import { useTheme } from '../../theme/useTheme'
 import { alpha } from '../colour'
-import { FixedText } from '../FixedText'
+import { Txt } from '../Txt'
 import { useInsets } from './insets'
 import { useDeviceChrome } from './surfaceChrome'
 
@@ -21,9 +21,9 @@ export function StatusBar({ style }: { style?: StyleProp<ViewStyle> }) {
   const faint = alpha(theme.ink, 0.45)
   return (
     <View aria-hidden style={[styles.bar, style]}>
-      <FixedText style={[styles.time, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}>
+      <Txt fixed font="semibold" size={15} style={styles.time}>
         {TIME}
-      </FixedText>
+      </Txt>
       <View style={styles.signs}>
         <View style={styles.signal}>
           {[4, 6, 8, 10].map((height) => (
@@ -57,7 +57,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 30,
     paddingBottom: 8,
   },
-  time: { fontSize: 15, fontVariant: ['tabular-nums'] },
+  time: { fontVariant: ['tabular-nums'] },
   signs: { flexDirection: 'row', alignItems: 'center', gap: 7 },
   signal: { flexDirection: 'row', alignItems: 'flex-end', gap: 1.5 },
   battery: { width: 25, height: 12, borderWidth: 1, borderRadius: 4, padding: 1.5 },

@@ -1,11 +1,12 @@
-import { type ReactNode, useRef } from 'react'
-import { StyleSheet, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { StyleSheet } from 'react-native'
 import Animated from 'react-native-reanimated'
 import { useT } from '../../languages/useT'
 import { useStill } from '../../theme/still'
 import { entering } from '../entering'
 import { Press } from '../Press'
-import { useLayer } from './layer'
+import { Layer } from './Layer'
+import { ToastOverLayer } from './useToast'
 
 interface ScrimProps {
   /** Closes what lies on the scrim. */
@@ -14,17 +15,15 @@ interface ScrimProps {
   children?: ReactNode
 }
 
-/** Dims the screen beneath what stands on it. */
+/** Dims the whole window beneath what stands on it. */
 export function Scrim({ onPress, opacity = 0.35, children }: ScrimProps) {
   const t = useT()
   const still = useStill()
-  const layer = useRef<View>(null)
-  useLayer(layer, onPress)
   const dim = (
     <Animated.View style={[StyleSheet.absoluteFill, styles.dim, { opacity }, !still && entering.fade]} />
   )
   return (
-    <View ref={layer} style={StyleSheet.absoluteFill}>
+    <Layer onDismiss={onPress}>
       {onPress ? (
         <Press aria-label={t('ui.close')} onPress={onPress} style={[StyleSheet.absoluteFill, styles.area]}>
           {dim}
@@ -33,7 +32,8 @@ export function Scrim({ onPress, opacity = 0.35, children }: ScrimProps) {
         dim
       )}
       {children}
-    </View>
+      <ToastOverLayer />
+    </Layer>
   )
 }
 

@@ -6,11 +6,11 @@ import { scheduleOnRN } from 'react-native-worklets'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
 import { entering } from '../entering'
-import { FixedText } from '../FixedText'
 import { useInsets } from '../frame/insets'
-import { useKeyboardInset } from '../frame/useKeyboardInset'
-import { useFocusInside } from './layer'
+import { KeyboardRoom } from '../frame/KeyboardRoom'
+import { Txt } from '../Txt'
 import { closesSheet } from './sheetDrag'
+import { useFocusInside } from './useFocusInside'
 
 const RETURN_MS = 180
 /** A touch that moves less is no drag. */
@@ -30,8 +30,7 @@ interface SheetProps {
 export function Sheet({ title, children, onClose, grab = true, style }: SheetProps) {
   const theme = useTheme()
   const still = useStill()
-  // The keyboard lies over the window: what a person types into has to stand above it.
-  const bottom = useInsets().bottom + useKeyboardInset()
+  const { top, bottom } = useInsets()
   const panel = useRef<View>(null)
   useFocusInside(panel)
 
@@ -50,30 +49,28 @@ export function Sheet({ title, children, onClose, grab = true, style }: SheetPro
   const moved = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
 
   return (
-    <Animated.View style={[styles.place, !still && entering.rise]}>
+    <Animated.View style={[styles.place, { paddingTop: top + 12 }, !still && entering.rise]}>
       <Animated.View
         ref={panel}
         role="dialog"
         aria-label={title}
         tabIndex={-1}
-        style={[styles.panel, { backgroundColor: theme.surfaceStrong, borderColor: theme.hairline }, moved]}
+        style={[styles.panel, { backgroundColor: theme.chrome, borderColor: theme.hairline }, moved]}
       >
         <GestureDetector gesture={drag}>
           <View collapsable={false}>
             {grab && <View style={[styles.handle, { backgroundColor: theme.borderStrong }]} />}
             {title ? (
               <View style={styles.head}>
-                <FixedText
-                  role="heading"
-                  style={[styles.title, { color: theme.ink, fontFamily: theme.type.weight.semibold }]}
-                >
+                <Txt role="heading" fixed font="semibold" size={18} style={styles.title}>
                   {title}
-                </FixedText>
+                </Txt>
               </View>
             ) : null}
           </View>
         </GestureDetector>
-        <View style={[styles.content, { paddingBottom: bottom + 30 }, style]}>{children}</View>
+        <View style={[styles.content, style]}>{children}</View>
+        <KeyboardRoom least={bottom} />
       </Animated.View>
     </Animated.View>
   )
@@ -81,7 +78,14 @@ export function Sheet({ title, children, onClose, grab = true, style }: SheetPro
 
 const styles = StyleSheet.create({
   // Takes the room above it, and stays a readable width on a wide window.
-  place: { marginTop: 'auto', flexShrink: 1, width: '100%', maxWidth: 760, alignSelf: 'center' },
+  place: {
+    marginTop: 'auto',
+    flexShrink: 1,
+    width: '100%',
+    maxWidth: 760,
+    alignSelf: 'center',
+    pointerEvents: 'box-none',
+  },
   panel: {
     flexShrink: 1,
     paddingTop: 8,
@@ -96,6 +100,6 @@ const styles = StyleSheet.create({
   },
   handle: { width: 40, height: 5, borderRadius: 3, alignSelf: 'center', marginTop: 4, marginBottom: 12 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
-  title: { flex: 1, fontSize: 18, letterSpacing: -0.18 },
-  content: { flexShrink: 1 },
+  title: { flex: 1, letterSpacing: -0.18 },
+  content: { flexShrink: 1, paddingBottom: 30 },
 })

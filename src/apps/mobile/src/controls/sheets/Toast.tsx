@@ -4,8 +4,8 @@ import { useStill } from '../../theme/still'
 import { motion } from '../../theme/tokens'
 import { useTheme } from '../../theme/useTheme'
 import { type Tone, toneColor } from '../colour'
-import { FixedText } from '../FixedText'
 import { Icon } from '../Icon'
+import { Txt } from '../Txt'
 
 const ENTRY_MS = 300
 const RISE = 10
@@ -15,11 +15,13 @@ interface ToastProps {
   tone?: Tone
   /** A glyph name; an empty one shows none. */
   icon?: string | null
+  /** The most lines that the message takes. */
+  lines?: number
   onDismiss?: () => void
 }
 
 /** A short notice. The screen that shows it decides when it goes. */
-export function Toast({ message, tone = 'pos', icon = 'check', onDismiss }: ToastProps) {
+export function Toast({ message, tone = 'pos', icon = 'check', lines = 1, onDismiss }: ToastProps) {
   const theme = useTheme()
   const still = useStill()
   const [entry] = useState(() => new Animated.Value(still ? 1 : 0))
@@ -49,28 +51,26 @@ export function Toast({ message, tone = 'pos', icon = 'check', onDismiss }: Toas
       style={[
         styles.toast,
         {
-          borderRadius: theme.radii.pill,
           borderColor: theme.border,
-          backgroundColor: theme.surfaceStrong,
+          backgroundColor: theme.chrome,
           opacity: entry,
           transform: [{ translateY: entry.interpolate({ inputRange: [0, 1], outputRange: [RISE, 0] }) }],
         },
       ]}
     >
       {icon ? <Icon name={icon} size={16} color={toneColor(theme, tone)} /> : null}
-      <FixedText
-        numberOfLines={1}
-        style={[styles.message, { color: theme.ink, fontFamily: theme.type.weight.medium }]}
-      >
+      <Txt numberOfLines={lines} fixed font="medium" size={13} style={styles.message}>
         {message}
-      </FixedText>
+      </Txt>
     </Animated.View>
   )
 }
 
 const styles = StyleSheet.create({
   toast: {
-    height: 40,
+    minHeight: 40,
+    paddingVertical: 8,
+    borderRadius: 20,
     maxWidth: '100%',
     paddingHorizontal: 16,
     borderWidth: 1,
@@ -80,5 +80,5 @@ const styles = StyleSheet.create({
     gap: 9,
     boxShadow: '0px 16px 40px -12px rgba(0, 0, 0, 0.55)',
   },
-  message: { flexShrink: 1, fontSize: 13 },
+  message: { flexShrink: 1 },
 })

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { createContext, type ReactNode, use, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Tone } from '../colour'
+import { useInsets } from '../frame/insets'
 import { Toast } from './Toast'
 
 interface Notice {
@@ -36,16 +37,48 @@ export function useToast({ showMs = 2600, dismissible = false } = {}): Toaster {
   return { ...controls, notice, dismissible }
 }
 
-/** Floats the toast above the bottom edge of its parent. */
-export function ToastPlace({ toast, bottom }: { toast: Toaster; bottom: number }) {
+const ScreenToast = createContext<Toaster | undefined>(undefined)
+const CountLayers = createContext<((change: (count: number) => number) => void) | null>(null)
+
+interface ToastHostProps {
+  toast: Toaster | undefined
+  /** From the bottom edge of the parent. */
+  bottom: number
+  children: ReactNode
+}
+
+/** Floats a screen's toast over its body. While a sheet covers the body, the sheet's layer shows it instead. */
+export function ToastHost({ toast, bottom, children }: ToastHostProps) {
+  const [layers, countLayers] = useState(0)
+  return (
+    <ScreenToast value={toast}>
+      <CountLayers value={countLayers}>{children}</CountLayers>
+      {toast && layers === 0 && <FloatingToast toast={toast} edge={{ bottom }} />}
+    </ScreenToast>
+  )
+}
+
+export function ToastOverLayer() {
+  const toast = use(ScreenToast)
+  const countLayers = use(CountLayers)
+  const { top } = useInsets()
+  useEffect(() => {
+    countLayers?.((count) => count + 1)
+    return () => countLayers?.((count) => count - 1)
+  }, [countLayers])
+  return toast ? <FloatingToast toast={toast} edge={{ top: top + 16 }} /> : null
+}
+
+function FloatingToast({ toast, edge }: { toast: Toaster; edge: { top: number } | { bottom: number } }) {
   const { notice, dismissible, hide } = toast
   if (!notice) return null
   return (
-    <View style={[styles.place, dismissible ? styles.touchable : styles.untouchable, { bottom }]}>
+    <View style={[styles.place, dismissible ? styles.touchable : styles.untouchable, edge]}>
       <Toast
         key={notice.id}
         message={notice.message}
         tone={notice.tone}
+        lines={3}
         icon={notice.tone === 'pos' ? 'check' : 'x'}
         onDismiss={dismissible ? hide : undefined}
       />
