@@ -26,5 +26,5 @@ export function Icon({ name, size = 16, color, strokeWidth = 1.5, style }: IconP
 
 const styles = StyleSheet.create({
   // On a page only a positioned picture stands above the layers that fill the control behind it.
-  glyph: { position: 'relative' },
+  glyph: { position: 'relative', flexShrink: 0 },
 })

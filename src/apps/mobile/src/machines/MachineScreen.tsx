@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { Caption, Note } from '../controls/cards/cardParts'
+import { GroupName, Note } from '../controls/cards/cardParts'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { Screen } from '../controls/frame/Screen'
 import type { ListHandle } from '../controls/frame/ScreenList'
@@ -70,7 +70,7 @@ export function MachineScreen() {
             {!isSignedIn && <Note tone="warn">{t('conn.demoNote')}</Note>}
             {isEmpty && connect}
             <View style={styles.head}>
-              <Caption>{t('conn.machines')}</Caption>
+              <GroupName>{t('conn.machines')}</GroupName>
               {account && <Hint>{account}</Hint>}
             </View>
           </>

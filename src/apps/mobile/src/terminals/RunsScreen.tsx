@@ -4,7 +4,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { Button } from '../controls/Button'
-import { Caption } from '../controls/cards/cardParts'
+import { GroupName } from '../controls/cards/cardParts'
 import { links } from '../controls/frame/links'
 import { Screen } from '../controls/frame/Screen'
 import { EmptyState } from '../controls/Loaded'
@@ -89,7 +89,7 @@ function Shells({ node, onClose }: { node: NodeRecord; onClose: (placed: PlacedS
           onClose={(shell) => onClose({ node: node.id, workspace: workspace.id, shell })}
         />
       )}
-      header={<Caption>{t('sess.shells')}</Caption>}
+      header={<GroupName>{t('sess.shells')}</GroupName>}
       empty={<Hint align="center">{t('sess.shellsEmpty')}</Hint>}
     />
   )

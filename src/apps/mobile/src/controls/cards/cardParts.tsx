@@ -4,7 +4,6 @@ import { useTheme } from '../../theme/useTheme'
 import { Button } from '../Button'
 import { alpha, type Tone, toneColor } from '../colour'
 import { Pill } from '../Pill'
-import { Spinner } from '../Spinner'
 import { Txt } from '../Txt'
 
 // The small pieces that cards are made of.
@@ -50,32 +49,6 @@ export function Card({ accent = false, name, children }: CardProps) {
   )
 }
 
-export function Heading({ children }: { children: string }) {
-  return (
-    <Txt role="heading" aria-level={2} font="semibold" size={16}>
-      {children}
-    </Txt>
-  )
-}
-
-interface HintProps {
-  /** For a line that tells how something went. */
-  tone?: Tone
-  strong?: boolean
-  children: ReactNode
-}
-
-/** A line of a card. */
-export function Hint({ tone, strong = false, children }: HintProps) {
-  const theme = useTheme()
-  const color = tone ? toneColor(theme, tone) : strong ? theme.ink : theme.ink2
-  return (
-    <Txt aria-live={tone && 'polite'} font={strong ? 'medium' : 'regular'} size={13} line={19} color={color}>
-      {children}
-    </Txt>
-  )
-}
-
 /** A text to be taken elsewhere: it can be selected by hand. */
 export function Copyable({ children }: { children: string }) {
   const theme = useTheme()
@@ -89,20 +62,11 @@ export function Copyable({ children }: { children: string }) {
 }
 
 /** The name of a group, in capitals. */
-export function Caption({ children }: { children: string }) {
+export function GroupName({ children }: { children: string }) {
   return (
     <Txt role="heading" aria-level={2} font="monoMedium" size={11} color="ink3" style={styles.caption}>
       {children}
     </Txt>
-  )
-}
-
-export function Loading() {
-  const theme = useTheme()
-  return (
-    <View style={styles.loading}>
-      <Spinner color={theme.ink3} />
-    </View>
   )
 }
 
@@ -128,7 +92,6 @@ const styles = StyleSheet.create({
   // The font would join "--" to one sign, which nobody could type.
   copyableText: { fontVariant: ['no-contextual'] },
   caption: { letterSpacing: 0.9, textTransform: 'uppercase' },
-  loading: { alignItems: 'center', paddingVertical: 18 },
   quiet: { height: 40, paddingHorizontal: 10, marginHorizontal: -10, marginVertical: -4 },
   tag: { height: 26, paddingHorizontal: 10, alignSelf: 'center', boxShadow: 'none' },
   tagText: { fontSize: 11.5 },

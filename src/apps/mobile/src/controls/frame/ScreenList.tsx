@@ -96,6 +96,9 @@ export function ScreenList<Item>({ ref, ...props }: ListProps<Item>) {
   return <Rows {...props} list={list} more={PLAIN} />
 }
 
+/** Rows are placed by a guess until they are measured; for this long the list may still move itself to mend that. */
+const SETTLE_MS = 700
+
 interface ThreadProps<Item> extends ListProps<Item> {
   /** The person has left the end, or is back there. */
   onFollowingChange?: (following: boolean) => void
@@ -112,6 +115,9 @@ export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadP
   const following = useRef(true)
   const place = useRef<ScrollPlace>({ offset: 0, content: 0, window: 0 })
 
+  const contentHeight = useRef(0)
+  const settlesAt = useRef(0)
+
   const setFollowing = (next: boolean) => {
     if (next === following.current) return
     following.current = next
@@ -120,10 +126,17 @@ export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadP
   const keepAtEnd = () => {
     if (following.current) list.current?.getNativeScrollRef()?.scrollToEnd({ animated: false })
   }
+  const onContentSizeChange = (_width: number, height: number) => {
+    if (Math.abs(height - contentHeight.current) > place.current.window)
+      settlesAt.current = Date.now() + SETTLE_MS
+    contentHeight.current = height
+    keepAtEnd()
+  }
   const onScroll = ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) => {
     const { contentOffset, contentSize, layoutMeasurement } = nativeEvent
     const now = { offset: contentOffset.y, content: contentSize.height, window: layoutMeasurement.height }
-    setFollowing(followsEnd(following.current, place.current, now))
+    if (following.current && Date.now() < settlesAt.current) keepAtEnd()
+    else setFollowing(followsEnd(following.current, place.current, now))
     place.current = now
   }
   useImperativeHandle(ref, () => ({
@@ -133,6 +146,7 @@ export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadP
     },
     scrollToEnd() {
       setFollowing(true)
+      settlesAt.current = Date.now() + SETTLE_MS
       keepAtEnd()
     },
     scrollToIndex(index) {
@@ -147,7 +161,10 @@ export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadP
       more={{
         maintainVisibleContentPosition: { startRenderingFromBottom: true },
         onScroll,
-        onContentSizeChange: keepAtEnd,
+        onContentSizeChange,
+        onScrollBeginDrag: () => {
+          settlesAt.current = 0
+        },
         onLayout: keepAtEnd,
       }}
     />
