@@ -72,6 +72,7 @@ const CHECKS = {
     }))
   },
   lint: async () => whole(await run(bin('biome'), ['ci', '--colors=off'], { log: logOf('lint') })),
+  circles: () => runScript('circles'),
   compiler: () => runScript('compiler'),
   unit: () => runJest('unit'),
   // The app's polls and sockets outlive its last screen, as they do on a phone.
@@ -113,7 +114,7 @@ const CHECKS = {
 }
 
 /** What must be done before, and what shares the processor badly with a browser that is being watched. */
-const ROUNDS = [['types', 'lint', 'compiler', 'web'], ['unit', 'android', 'native', 'phone'], ['journeys']]
+const ROUNDS = [['types', 'lint', 'circles', 'compiler', 'web'], ['unit', 'android', 'native', 'phone'], ['journeys']]
 
 /** Runs the named checks, or all; prints how each went and the sum; true when nothing failed. */
 export async function runChecks(names = Object.keys(CHECKS)) {
