@@ -114,7 +114,11 @@ const CHECKS = {
 }
 
 /** What must be done before, and what shares the processor badly with a browser that is being watched. */
-const ROUNDS = [['types', 'lint', 'circles', 'compiler', 'web'], ['unit', 'android', 'native', 'phone'], ['journeys']]
+const ROUNDS = [
+  ['types', 'lint', 'circles', 'compiler', 'web'],
+  ['unit', 'android', 'native', 'phone'],
+  ['journeys'],
+]
 
 /** Runs the named checks, or all; prints how each went and the sum; true when nothing failed. */
 export async function runChecks(names = Object.keys(CHECKS)) {

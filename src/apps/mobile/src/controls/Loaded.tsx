@@ -36,10 +36,10 @@ interface LoadedProps<Data> {
  * Draws a query in each of its states. An answer that is there stays when a later request fails.
  * Without children it serves as the `empty` of a list: `empty={<Loaded query={q} empty={…} />}`.
  */
-export function Loaded<Data>({ query, loading = <Loading />, failed, empty, children }: LoadedProps<Data>) {
+export function Loaded<Data>({ query, loading, failed, empty, children }: LoadedProps<Data>) {
   const { data, error, isFetching, refetch } = query
   if (data === undefined) {
-    if (!error) return loading
+    if (!error) return loading === undefined ? <Loading /> : loading
     return failed ? failed(error) : <Failed busy={isFetching} onRetry={refetch} />
   }
   const isEmpty = data === null || (Array.isArray(data) && data.length === 0)

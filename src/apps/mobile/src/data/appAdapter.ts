@@ -85,6 +85,7 @@ export function createAppAdapter({
       revoke: (id) => setStatus(id, 'revoke', 'revoked'),
       presence: (id) => ask('GET', encoded`/api/nodes/${id}/presence`, { read: nodePresenceRecord }),
       watch(onEvent) {
+        // biome-ignore lint/style/noRestrictedGlobals: only asks whether there are sockets at all
         if (typeof WebSocket === 'undefined') return () => {}
         const address = socketAddress(hub.base, '/api/nodes/watch')
         return watchMachines(

@@ -21,12 +21,12 @@ import { SignedOutStrip, StatusStrip, StripRoom, WatchingStrip } from './strips'
 import { type LineHandle, TermView } from './TermView'
 import { createTerminalSession, initialTerminal, type TermCommand } from './terminalSession'
 
-const PARAMS = ['node', 'ws', 'cmd', 'sid', 'attached', 'resume', 'draft'] as const
-type Params = Record<(typeof PARAMS)[number], string>
+const useParams = () => useRouteParams('node', 'ws', 'cmd', 'sid', 'attached', 'resume', 'draft')
+type Params = ReturnType<typeof useParams>
 
 /** The live terminal that the route names. */
 export function TermScreen() {
-  const params = useRouteParams(...PARAMS)
+  const params = useParams()
   const { node, ws, cmd, sid, resume } = params
   const { isSignedIn, email } = useSession()
   // Another terminal or another person is another screen, also where the route stays.

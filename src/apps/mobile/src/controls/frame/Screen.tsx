@@ -46,7 +46,7 @@ export function Screen({
   title,
   subtitle,
   trailing,
-  onBack = kind === 'tab' ? null : leaveScreen,
+  onBack,
   divider = false,
   header,
   footer,
@@ -68,7 +68,7 @@ export function Screen({
           title={title}
           subtitle={subtitle}
           trailing={trailing}
-          onBack={onBack ?? undefined}
+          onBack={onBack === undefined && kind !== 'tab' ? leaveScreen : (onBack ?? undefined)}
           safeTop={false}
           style={divider && [styles.divider, { borderBottomColor: theme.hairline }]}
         />
