@@ -1,30 +1,12 @@
 import { readAnswer } from '@corvane/core/peer'
-import {
-  block,
-  either,
-  field,
-  filled,
-  flag,
-  list,
-  maybe,
-  or,
-  type Read,
-  record,
-  rows,
-  text,
-} from '@corvane/core/read'
+import { block, field, filled, flag, or, type Read, record, rows, text } from '@corvane/core/read'
+import { iceServer } from '@corvane/core/talk/frames'
 import { talkFetch } from './talkFetch'
 
 const person = record({ userId: filled, name: or(text, '') }, { keepRest: true })
 export type TalkPerson = Read<typeof person>
 
 const people = field('people', rows(person))
-
-const iceServer = record({
-  urls: either(filled, list(filled)),
-  username: maybe(text),
-  credential: maybe(text),
-})
 
 const callsStatus = block({ configured: Boolean, relay: or(flag, null), iceServers: rows(iceServer) })
 

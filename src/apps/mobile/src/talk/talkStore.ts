@@ -1,5 +1,6 @@
 import type { ClientFrame, HubFrame, PeerSignal } from '@corvane/core/talk/frames'
 import { create } from 'zustand'
+import { onOwnerChange, ownerScope } from '../session/ownerScope'
 import { applyFrame, framesOnOpen } from './applyFrame'
 import { MobileTalkClient } from './mobileTalkClient'
 import { askCallsStatus, askPeople } from './talkRequests'
@@ -32,8 +33,6 @@ const CALL_FRAMES: readonly HubFrame['type'][] = [
 ]
 
 let client: MobileTalkClient | null = null
-/** Replaced by each reset: an answer that was asked for before it no longer counts. */
-let life = {}
 
 const signalListeners = new Set<SignalListener>()
 const frameListeners = new Set<FrameListener>()
@@ -77,7 +76,6 @@ export const useTalk = create<TalkStore>()((set, get) => ({
 
   reset() {
     get().disconnect()
-    life = {}
     set(BLANK_TALK)
   },
 
@@ -91,9 +89,9 @@ export const useTalk = create<TalkStore>()((set, get) => ({
   },
 
   async loadPeople() {
-    const asked = life
+    const mine = ownerScope()
     const found = await askPeople()
-    if (asked !== life) return
+    if (mine.ended) return
     if ('people' in found) {
       const { people } = found
       const roster = new Map(people.map(({ userId, name }) => [userId, name]))
@@ -105,9 +103,9 @@ export const useTalk = create<TalkStore>()((set, get) => ({
   },
 
   async checkConfigured() {
-    const asked = life
+    const mine = ownerScope()
     const status = await askCallsStatus()
-    if (asked !== life) return false
+    if (mine.ended) return false
     if (!status) {
       set({ configured: false })
       return false
@@ -117,6 +115,8 @@ export const useTalk = create<TalkStore>()((set, get) => ({
     return configured
   },
 }))
+
+onOwnerChange(() => useTalk.getState().reset())
 
 /** The socket, as calls use it. Without one nothing is sent. */
 export const callWire = {

@@ -1,5 +1,4 @@
-import { fieldsOf, parseJson } from '@corvane/core/json'
-import { number } from '@corvane/core/read'
+import { flag, number, oneOf, or, type Read, readJson, record, text } from '@corvane/core/read'
 import { TERM_TAKE_FRAME } from '@corvane/core/terminals/frames'
 
 /** Redials in a row before the phone gives up. */
@@ -27,28 +26,21 @@ export function termDial(sid: string, resume: string): TermDial {
     : { sid: '', resume, attach: false, watchFirst: false }
 }
 
-export interface WheelFrame {
-  type: 'wheel'
+const wheelFrame = record({
+  type: oneOf('wheel'),
   /** This phone holds the wheel: it may type. */
-  holder: boolean
-}
+  holder: flag,
+})
+export type WheelFrame = Read<typeof wheelFrame>
 
-export function parseWheelFrame(text: string): WheelFrame | null {
-  const { type, holder } = fieldsOf(parseJson(text))
-  return type === 'wheel' && typeof holder === 'boolean' ? { type, holder } : null
-}
+export const parseWheelFrame = (frame: string): WheelFrame | null => readJson(frame, wheelFrame)
+
+const closedFrame = record({ type: oneOf('closed'), code: text, status: or(number, 0) })
 
 /** Why the machine is about to close the socket. */
-export interface ClosedFrame {
-  type: 'closed'
-  code: string
-  status: number
-}
+export type ClosedFrame = Read<typeof closedFrame>
 
-export function parseClosedFrame(text: string): ClosedFrame | null {
-  const { type, code, status } = fieldsOf(parseJson(text))
-  return type === 'closed' && typeof code === 'string' ? { type, code, status: number(status) ?? 0 } : null
-}
+export const parseClosedFrame = (frame: string): ClosedFrame | null => readJson(frame, closedFrame)
 
 export type ClosedWord = 'notOpened' | 'noProject' | 'signIn' | 'forbidden' | 'busy' | 'refused'
 

@@ -111,7 +111,7 @@ export type TalkRoom = Read<typeof room>
 export type TalkWatch = Fields & { rev: number }
 const watch: Reader<TalkWatch> = record({ rev: number }, OPEN)
 
-const iceServer = record(
+export const iceServer = record(
   { urls: either(text, list(text)), username: maybe(text), credential: maybe(text) },
   OPEN,
 )
