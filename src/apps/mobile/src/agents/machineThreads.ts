@@ -3,6 +3,7 @@ import { workspaceSource } from '@corvane/core/machines/workspaces'
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { machineKey } from '../data/queryKeys'
 import { relayBase, relayToken } from '../data/relay'
+import { useScreenPoll } from '../data/useScreenPoll'
 import { NodeRelayError } from '../service/failure'
 import { type ThreadRow, tagWorkspace, threadRows } from './threads'
 
@@ -69,5 +70,5 @@ export const useMachineThreads = (node: string | null | undefined, poll = true) 
   useQuery({
     queryKey: qkThreads.list(node ?? ''),
     queryFn: node ? () => loadMachineThreads(node) : skipToken,
-    refetchInterval: poll && 10_000,
+    ...useScreenPoll(poll && 10_000),
   })

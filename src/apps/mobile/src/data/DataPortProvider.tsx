@@ -17,8 +17,7 @@ interface PortInputs extends Omit<AppAdapterOptions, 'edgeBaseUrl'> {
 
 /**
  * Keeps the data port in step with the session: the service's while somebody is signed in, else the demo's.
- * The port is in place before anything inside is drawn for a change, so that whatever that asks, it asks the
- * right one.
+ * The port is in place before the children render for a change, so their first requests already go to it.
  */
 export function DataPortProvider({ children, ...inputs }: PortInputs & { children: ReactNode }) {
   const [install] = useState(makeInstaller)
@@ -26,7 +25,7 @@ export function DataPortProvider({ children, ...inputs }: PortInputs & { childre
   return children
 }
 
-/** Drawing may be repeated or given up, so only inputs that differ from the last ones count. */
+/** A render may be repeated or thrown away, so only inputs that differ from the last ones count. */
 function makeInstaller() {
   let last: PortInputs | null = null
   return (inputs: PortInputs) => {

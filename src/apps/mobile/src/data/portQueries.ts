@@ -6,6 +6,7 @@ import type { BlockRunRequest } from './dataPort'
 import { adoptHubPreference } from './preferredNode'
 import { machineKey, qk } from './queryKeys'
 import { useChange } from './useChange'
+import { useScreenPoll } from './useScreenPoll'
 
 type MaybeId = string | null | undefined
 
@@ -88,7 +89,7 @@ export const useNodeTasks = (id: MaybeId) =>
   useQuery({
     queryKey: qk.nodeTasks(id ?? ''),
     queryFn: given(id, (node) => getDataPort().nodes.tasks(node)),
-    refetchInterval: 30_000,
+    ...useScreenPoll(30_000),
   })
 
 export const useNodePresence = (id: MaybeId) =>

@@ -3,6 +3,7 @@ import { workspaceSource } from '@corvane/core/machines/workspaces'
 import { act, waitFor } from '@testing-library/react-native'
 import { readSessionContextFrom } from '../service/sessionContext'
 import { drawHook } from '../testing/draw'
+import { setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { setDataPort } from './currentPort'
 import { createFixtureAdapter } from './demo/demoAdapter'
@@ -161,6 +162,20 @@ describe('polling', () => {
     await settle()
     await act(() => jest.advanceTimersByTimeAsync(30_000))
     expect(fakeService.sent()).toHaveLength(times)
+    unmount()
+  })
+
+  test('rests while its screen is covered, and catches up at once on return', async () => {
+    listMachines({ id: 'on', online: true })
+    answer({ body: { sessions: [] } })
+    const { unmount } = drawHook(() => useLiveShells('on', 'w'))
+    await settle()
+    act(() => setRoute({ focused: false }))
+    await act(() => jest.advanceTimersByTimeAsync(60_000))
+    expect(fakeService.sent()).toHaveLength(1)
+    act(() => setRoute({ focused: true }))
+    await settle()
+    expect(fakeService.sent()).toHaveLength(2)
     unmount()
   })
 

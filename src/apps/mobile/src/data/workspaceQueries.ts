@@ -6,6 +6,7 @@ import { pollWhileOnAir, useOnAir } from './onAir'
 import { qkPult } from './queryKeys'
 import { relayBase, relayToken } from './relay'
 import { useChange } from './useChange'
+import { useScreenPoll } from './useScreenPoll'
 
 type MaybeId = string | null | undefined
 
@@ -39,14 +40,14 @@ export const useAgentSessions = (node: MaybeId, limit = 30) =>
   useQuery({
     queryKey: qkPult.sessions(node ?? ''),
     queryFn: node ? () => journalSource(relayBase(node), relayToken()).sessions({ limit }) : skipToken,
-    refetchInterval: pollWhileOnAir(useOnAir(node), 20_000),
+    ...useScreenPoll(pollWhileOnAir(useOnAir(node), 20_000)),
   })
 
 export const useLiveShells = (node: MaybeId, workspace: MaybeId) =>
   useQuery({
     queryKey: qkPult.shells(node ?? '', workspace ?? ''),
     queryFn: node && workspace ? () => listLiveShells(relayBase(node), workspace, relayToken()) : skipToken,
-    refetchInterval: pollWhileOnAir(useOnAir(node), 10_000),
+    ...useScreenPoll(pollWhileOnAir(useOnAir(node), 10_000)),
   })
 
 /** Closes a live shell; gives true also when it was gone already. */
