@@ -65,7 +65,7 @@ test('without an organisation there is no talk', async () => {
 
 test('an answer for a person who has left is dropped', async () => {
   const [people, configured] = [talk().loadPeople(), talk().checkConfigured()]
-  talk().reset()
+  useSessionStore.setState(TOMAS)
   await Promise.all([people, configured])
   expect(talk()).toMatchObject({ people: null, configured: null })
 })
