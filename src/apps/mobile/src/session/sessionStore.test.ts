@@ -373,6 +373,22 @@ describe('signing in as somebody else over a live session', () => {
     expect(service.cookie).toBeNull()
   })
 
+  test.each([
+    ['ends it', true, null],
+    ['shows none of its workspaces while it cannot be ended', false, ANNA],
+  ])('a token over the cookie of somebody who signed out %s', async (_, isOnline, cookie) => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    service.cookie = ANNA
+    service.organizations = [{ id: 'hers', name: 'Her team' }]
+    await state().signOut()
+    service.isOnline = isOnline
+    await state().signIn({ mode: 'token', token: 'corvane_new', email: 'boris@example.com' })
+    service.isOnline = true
+    if (!service.cookie) service.organizations = 'refused'
+    await state().loadOrganizations()
+    expect([service.cookie, state().organizations]).toEqual([cookie, []])
+  })
+
   test('the same account keeps everything, however its e-mail is written', async () => {
     await startSignedIn(KEPT)
     await state().signIn({ mode: 'cookie', email: ' Anna@Example.com ' })

@@ -49,6 +49,9 @@ const READ_MS = 4000
 const authClient = () => createAuthClient({ appBaseUrl: APP_BASE_URL })
 const ignore = () => undefined
 
+/** Whether the cookie of somebody who has left may still be there. */
+const hasStrayCookie = () => hasLeft().catch(() => false)
+
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
   await runSignOutSteps()
@@ -196,6 +199,8 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         }
         const isSomebodyElse = before.status === 'signedIn' && !isSamePerson(before, identity)
         if (isSomebodyElse) await letGo(before, identity)
+        // A token does not take a cookie's place: both would go out with each request.
+        if (identity.token && (await hasStrayCookie())) await endCookieSession(authClient())
         begin({ ...identity, passEnded: false })
         if (!isSomebodyElse && before.token && before.token !== identity.token) {
           // Nobody holds the old token from here on.
@@ -206,9 +211,13 @@ export const useSessionStore = create<SessionState>()((set, get) => {
 
     async loadOrganizations() {
       const apply = lateAnswer()
-      const organizations = await authClient()
-        .organizations()
-        .catch(() => null)
+      // The list is asked by cookie alone, so a stray one would give the workspaces of the person before.
+      const isStray = get().mode === 'token' && (await hasStrayCookie())
+      const organizations = isStray
+        ? []
+        : await authClient()
+            .organizations()
+            .catch(() => null)
       if (organizations) await apply(() => set({ organizations }))
     },
 
