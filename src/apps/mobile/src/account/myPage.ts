@@ -7,6 +7,7 @@ import { http } from '../platform/http'
 import { settings } from '../platform/settings'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
+import { type OwnerScope, useOwnerScope } from '../session/ownerScope'
 
 /** Where public pages live. */
 export const PUBLIC_SITE = settings.siteOrigin
@@ -38,17 +39,15 @@ export async function loadMyPage(
   }
 }
 
-/** The signed-in person's public page, read once for a screen. */
+/** The signed-in person's public page, read once for a screen and anew for the next owner. */
 export function useMyPage(): MyPage | null {
-  const [page, setPage] = useState<MyPage | null>(null)
+  const scope = useOwnerScope()
+  const [read, setRead] = useState<{ scope: OwnerScope; page: MyPage | null } | null>(null)
   useEffect(() => {
-    let isOpen = true
-    loadMyPage(APP_BASE_URL, getSessionContext().token ?? '').then((found) => {
-      if (isOpen) setPage(found)
+    if (!scope.owner) return
+    loadMyPage(APP_BASE_URL, getSessionContext().token ?? '').then((page) => {
+      if (!scope.ended) setRead({ scope, page })
     })
-    return () => {
-      isOpen = false
-    }
-  }, [])
-  return page
+  }, [scope])
+  return read?.scope === scope ? read.page : null
 }
