@@ -143,3 +143,12 @@ describe('the machine watch', () => {
     expect(dial).toHaveBeenCalledTimes(8)
   })
 })
+
+test.each<FakeAnswer>([{ status: 204 }, { body: { task: { id: 't1', status: 'held' } } }])(
+  'a task that the hub has taken is no failure, however it says so: %j',
+  async (answer) => {
+    const { port } = startAdapter(tokenSession, answer)
+    const task = { method: 'POST', path: '/runs', body: '{}', note: 'Run the tests' }
+    await expect(port.nodes.queueTask('a', task)).resolves.toEqual({ delivered: false })
+  },
+)

@@ -104,7 +104,7 @@ export function createAppAdapter({
           read: nodeWake,
           refused: (answer) => relayRefusal(answer, ''),
         }),
-      queueTask: (id, body) => ask('POST', encoded`/api/nodes/${id}/tasks`, { body, read: queuedNodeTask }),
+      queueTask: (id, body) => ask('POST', encoded`/api/nodes/${id}/tasks`, { body }).then(queuedNodeTask),
       tasks: (id) => ask('GET', encoded`/api/nodes/${id}/tasks`, { read: field('tasks', list(nodeTask)) }),
       dropTask: async (id, taskId) => void (await ask('DELETE', encoded`/api/nodes/${id}/tasks/${taskId}`)),
     },

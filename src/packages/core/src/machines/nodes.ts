@@ -140,7 +140,8 @@ export const nodeTask = record({
 })
 export type NodeTask = Read<typeof nodeTask>
 
-export const queuedNodeTask = record({ task: nodeTask, delivered: isTrue })
+/** Any success means that the task is queued: told of a failure, the person would queue it a second time. */
+export const queuedNodeTask = block({ task: maybe(nodeTask), delivered: isTrue })
 export type QueuedNodeTask = Read<typeof queuedNodeTask>
 
 export const nodeWake = record({
