@@ -58,7 +58,10 @@ export const ownerScope = (): OwnerScope => current.scope
 /** The scope, for a screen or an effect that follows it. */
 export const useOwnerScope = (): OwnerScope => useSyncExternalStore(onOwnerChange, ownerScope)
 
-/** The text under which an owner's records are filed; null for one without an e-mail. */
+/**
+ * The text under which an owner's records are filed; null for one without an e-mail. As it stands it is no key of
+ * the secure store, which takes only letters, digits, ".", "-" and "_", and no file name: encode or hash it.
+ */
 export const ownerKey = (owner: Owner | null = ownerScope().owner): string | null =>
   owner?.email ? JSON.stringify([owner.email, owner.orgId]) : null
 

@@ -10,9 +10,12 @@ export class FakeStore implements TextStore {
   readonly failing = new Set<Operation>()
   private readonly held = new Map<Operation, Promise<void>>()
 
-  read = (key: string) => this.run('read', () => this.kept.get(key) ?? null)
-  write = (key: string, value: string) => this.run('write', () => void this.kept.set(key, value))
-  remove = (key: string) => this.run('remove', () => void this.kept.delete(key))
+  /** A key that the phone would refuse is refused here too, although a browser takes any. */
+  constructor(private readonly validKey = /./) {}
+
+  read = (key: string) => this.run('read', key, () => this.kept.get(key) ?? null)
+  write = (key: string, value: string) => this.run('write', key, () => void this.kept.set(key, value))
+  remove = (key: string) => this.run('remove', key, () => void this.kept.delete(key))
 
   /** Keeps every such operation waiting until the returned function is called. */
   hold(operation: Operation): () => void {
@@ -30,12 +33,13 @@ export class FakeStore implements TextStore {
     this.held.clear()
   }
 
-  private async run<T>(operation: Operation, work: () => T): Promise<T> {
+  private async run<T>(operation: Operation, key: string, work: () => T): Promise<T> {
+    if (!this.validKey.test(key)) throw new Error(`the store takes no such key: ${key}`)
     if (this.held.has(operation)) await this.held.get(operation)
     if (this.failing.has(operation)) throw new Error(`the store refused to ${operation}`)
     return work()
   }
 }
 
-export const fakeSecureStore = new FakeStore()
+export const fakeSecureStore = new FakeStore(/^[\w.-]+$/)
 export const fakeDocuments = new FakeStore()

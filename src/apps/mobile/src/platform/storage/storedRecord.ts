@@ -3,7 +3,10 @@ import type { TextStore } from './store'
 
 /** How a value lies in a store. */
 export interface StoredForm<T> {
-  /** The value in what is stored. Null, undefined or a throw mean that it is damaged. */
+  /**
+   * The value in what is stored. Null, undefined or a throw mean that it is damaged. A reader that always has a
+   * result (`rows`, `block`, `or`) hides damage, which is then written over: take `list` or `record`.
+   */
   read(stored: unknown): T | null | undefined
   /** What to store for a value, where that is not the value itself: a version, a given order of fields. */
   write?(value: T): unknown
@@ -80,7 +83,7 @@ interface Update<T> {
  * A value on the device that must not be lost. Nothing is read until it is asked for. A store that shows a
  * change before it is kept holds its own state, and hands the same change to `update`.
  *
- *     const drafts = storedRecord({ store: documents, key: 'drafts.json', read: rows(draft), empty: [] })
+ *     const drafts = storedRecord({ store: documents, key: 'drafts.json', read: list(draft), empty: [] })
  *     await drafts.update((old) => [...old, next])
  */
 export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T> {
