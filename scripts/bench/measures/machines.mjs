@@ -1,0 +1,58 @@
+import { median } from '../browser.mjs'
+import { openSignedIn } from '../hub.mjs'
+
+const MACHINES = 1000
+const FRAMES = 300
+const POINTS_A_FRAME = 40
+const CARD = '[data-testid^="machine-"]'
+
+/** Scrolls the list of a card as a fling does: how long each frame took, and the most cards drawn at once. */
+async function fling(card, { frames, step, selector }) {
+  let list = card
+  while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement
+  const times = []
+  let cards = 0
+  let before = await new Promise(requestAnimationFrame)
+  while (times.length < frames) {
+    list.scrollTop += step
+    const now = await new Promise(requestAnimationFrame)
+    times.push(now - before)
+    before = now
+    cards = Math.max(cards, list.querySelectorAll(selector).length)
+  }
+  return { times, cards }
+}
+
+/** How the machines tab takes a very large fleet. */
+export default async function machines(browser) {
+  const { url, control, page, close } = await openSignedIn(browser)
+  const devices = Array.from({ length: MACHINES }, (_, n) => ({
+    id: `m${n}`,
+    name: `worker-${n}`,
+    os: 'linux',
+    createdAt: 1,
+    online: n % 3 > 0,
+  }))
+  await control.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices } })
+  const asked = new Set()
+  page.on('request', (request) => {
+    const machine = /\/api\/nodes\/(m\d+)\//.exec(request.url())?.[1]
+    if (machine) asked.add(machine)
+  })
+  await page.goto(`${url}/machines`)
+  const { times, cards } = await page
+    .locator(CARD)
+    .first()
+    .evaluate(fling, { frames: FRAMES, step: POINTS_A_FRAME, selector: CARD })
+  await close()
+
+  const late = times.filter((ms) => ms > 25).length
+  return [
+    [
+      `A frame while ${MACHINES} machines scroll`,
+      `${median(times).toFixed(1)} ms`,
+      `${late} of ${FRAMES} late`,
+    ],
+    ['… cards drawn at once', String(cards), `${asked.size} machines were asked`],
+  ]
+}
