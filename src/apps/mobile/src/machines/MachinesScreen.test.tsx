@@ -24,6 +24,11 @@ function order(): string[] {
 }
 type ReactTestInstance = ReturnType<typeof screen.getByTestId>
 
+const textsOf = (drawn: ReturnType<typeof screen.toJSON> | string): string[] =>
+  typeof drawn === 'string'
+    ? [drawn]
+    : [drawn].flat().flatMap((view) => view?.children?.flatMap(textsOf) ?? [])
+
 const asksFrom = (...hosts: string[]) => ({
   asks: hosts.map((host, at) => ({ id: `${at}`, subject: 'Go?', createdAt: 1, origin: { host } })),
 })
@@ -114,7 +119,8 @@ test('a shell that has ended leaves the open card, also when a conversation has 
   await screen.findByText('shell 1')
   await act(() => queryClient.invalidateQueries())
   await screen.findByText('agent 2')
-  expect(screen.queryByText('shell 1')).toBeNull()
+  // A line that React lost track of is no longer found by a query, but still drawn.
+  expect(textsOf(screen.toJSON())).not.toContain('shell 1')
 })
 
 test('of 1000 machines only those in view are drawn, and only the open one is asked', async () => {
