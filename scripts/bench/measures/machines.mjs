@@ -34,10 +34,11 @@ export default async function machines(browser) {
     online: n % 3 > 0,
   }))
   await control.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices } })
-  const asked = new Set()
+  const asked = { gates: new Set(), rest: new Set() }
   page.on('request', (request) => {
-    const machine = /\/api\/nodes\/(m\d+)\//.exec(request.url())?.[1]
-    if (machine) asked.add(machine)
+    const [, machine, path] = /\/api\/nodes\/(m\d+)(\/.*)/.exec(request.url()) ?? []
+    // The dock's badge counts the gates of every online machine, whatever is drawn.
+    if (machine) asked[path === '/proxy/approvals' ? 'gates' : 'rest'].add(machine)
   })
   await page.goto(`${url}/machines`)
   const { times, cards } = await page
@@ -53,6 +54,7 @@ export default async function machines(browser) {
       `${median(times).toFixed(1)} ms`,
       `${late} of ${FRAMES} late`,
     ],
-    ['… cards drawn at once', String(cards), `${asked.size} machines were asked`],
+    ['… cards drawn at once', String(cards), ''],
+    ['… machines asked by the list', String(asked.rest.size), `and ${asked.gates.size} for the dock's badge`],
   ]
 }
