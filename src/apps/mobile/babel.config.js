@@ -5,5 +5,13 @@ module.exports = (api) => {
     presets: [['babel-preset-expo', { worklets: false, reanimated: false }]],
     // A browser has one engine: the source texts that the phone's second one needs would only weigh it down.
     plugins: [['react-native-worklets/plugin', { omitNativeOnlyData: true }]],
+    // The router takes React Native for the web by its index, which would run every component at the start. Each
+    // one runs when it is first used instead, as on the phone.
+    overrides: [
+      {
+        test: (file) => /react-native-web[/\\]dist[/\\]index\.js$/.test(file ?? ''),
+        plugins: [['@babel/plugin-transform-modules-commonjs', { lazy: () => true }]],
+      },
+    ],
   }
 }
