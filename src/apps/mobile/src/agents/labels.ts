@@ -27,3 +27,33 @@ export function workspaceLabel({
   const repository = lastPart(upstream.replace(/\.git$/, ''), /[/:]/)
   return (lastPart(path, /\//) ?? path) || repository || id.slice(0, 8)
 }
+
+/** The last folder of a path. */
+export const projectName = (path: string | null | undefined): string =>
+  path ? (lastPart(path, /\//) ?? path) : ''
+
+/** A size in tokens, in thousands from 1000 on; null for none. */
+export function ctxLabel(size: number | null | undefined): string | null {
+  if (!size || size < 0) return null
+  return size < 1000 ? String(size) : `${Math.round(size / 1000)}k`
+}
+
+const AGENT_LABELS = new Map([
+  ['claude', 'Claude'],
+  ['codex', 'Codex'],
+  ['shell', 'Shell'],
+])
+
+export const agentLabel = (agent?: string | null): string => AGENT_LABELS.get(agent ?? '') ?? agent ?? ''
+
+export const firstLine = (text: string): string => text.split('\n', 1)[0]!.trim()
+
+/** The facts that are known, on one line. */
+export const factsLine = (...facts: (string | null | undefined)[]): string =>
+  facts.filter(Boolean).join(' · ')
+
+/** The workspace that is named like the project's folder, else the first. */
+export function wsForProject(workspaces: readonly { id: string }[], project?: string): string | null {
+  const folder = projectName(project).toLowerCase()
+  return (workspaces.find(({ id }) => id.toLowerCase() === folder) ?? workspaces[0])?.id ?? null
+}

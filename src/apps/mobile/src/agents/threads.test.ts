@@ -1,5 +1,5 @@
 import type { SessionEntry, TranscriptItem } from '@corvane/core/agents/threads'
-import { runEventsUrl } from '../terminals/relayedStreams'
+import { runEventsUrl } from './relayedStreams'
 import {
   applyThreadAnswer,
   EMPTY_THREAD,

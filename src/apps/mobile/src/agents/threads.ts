@@ -1,4 +1,6 @@
+import { newestFirst } from '@corvane/core/agents/newestFirst'
 import type { SessionEntry, ThreadAnswer, ThreadPage, TranscriptItem } from '@corvane/core/agents/threads'
+import { projectName } from './labels'
 
 /** One conversation or shell of a machine, as the lists show it. */
 export interface ThreadRow {
@@ -50,7 +52,7 @@ export function threadRows(entries: readonly SessionEntry[]): ThreadRow[] {
     const key = [entry.workspaceId, entry.kind, entry.id].join('|')
     if (entry.kind !== 'record' && !rows.has(key)) rows.set(key, rowOf(entry))
   }
-  return [...rows.values()].sort((a, b) => timeOf(b) - timeOf(a))
+  return newestFirst([...rows.values()], (row) => row.lastActivity)
 }
 
 function rowOf(entry: SessionEntry): ThreadRow {
@@ -61,7 +63,7 @@ function rowOf(entry: SessionEntry): ThreadRow {
     title: entry.title?.trim() ?? '',
     agent,
     model,
-    project: project ? (project.split('/').findLast(Boolean) ?? project) : workspaceId,
+    project: projectName(project) || workspaceId,
     live: Boolean(entry.live),
     busy: Boolean(entry.busy),
     lastActivity,
@@ -69,8 +71,6 @@ function rowOf(entry: SessionEntry): ThreadRow {
     ...(kind === 'shell' && { shellSid: id }),
   }
 }
-
-const timeOf = (row: ThreadRow) => Date.parse(row.lastActivity ?? '') || 0
 
 /** The sessions of one workspace, marked with it. */
 export function tagWorkspace(workspaceId: string, entries: readonly SessionEntry[]): SessionEntry[] {

@@ -92,7 +92,11 @@ const runDetail = record(
 export type RunDetail = Read<typeof runDetail>
 
 /** Output of a run's agent tool since a cursor, line by line. */
-export const runLinesPage = record({ status: or(word<RunStatus>, ''), next: number, lines: rows(text) })
+export const runLinesPage = record({
+  status: or(word<RunStatus>, ''),
+  next: or(number, 0),
+  lines: rows(text),
+})
 export type RunLinesPage = Read<typeof runLinesPage>
 
 /** What a runner says of runs that are bound to AI accounts. */

@@ -1,4 +1,6 @@
 import { baseOf } from '@corvane/core/http'
+import { asPerson } from '../service/asPerson'
+import { ownerScope } from '../session/ownerScope'
 
 /** The service's event stream of one run on a machine. */
 export function runEventsUrl(base: string, node: string, run: string): string {
@@ -9,3 +11,7 @@ export function runEventsUrl(base: string, node: string, run: string): string {
 export function doorMissing(status: number): boolean {
   return status === 404 || status === 405
 }
+
+/** The request of a stream that the service relays. It ends with the person who opened it. */
+export const streamRequest = (): RequestInit =>
+  asPerson({ headers: { accept: 'text/event-stream' }, signal: ownerScope().signal })

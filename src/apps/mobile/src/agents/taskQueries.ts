@@ -1,0 +1,136 @@
+import { isActiveRun } from '@corvane/core/agents/runChains'
+import { encoded } from '@corvane/core/http'
+import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { block, field, or, rows, text } from '@corvane/core/read'
+import { skipToken, type UseQueryResult, useQueries, useQuery } from '@tanstack/react-query'
+import { useNodes } from '../data/portQueries'
+import { isApprovedNode } from '../data/preferredNode'
+import { queryClient } from '../data/queryClient'
+import { relayPeer } from '../data/relay'
+import { runsOn } from './runActions'
+import { anyActive, mergeFleetTasks } from './taskList'
+import { loadMachineTasks, loadRunEvents, type MachineTasks } from './taskLoaders'
+
+type MaybeId = string | null | undefined
+
+/** Every key of a machine begins with the key of its tasks. */
+export const qkTasks = {
+  machine: (node: string) => ['tasks', node],
+  runs: (node: string) => ['tasks', node, 'runs'],
+  runEvents: (node: string, run: string) => ['tasks', node, 'run-events', run],
+  runDetail: (node: string, run: string) => ['tasks', node, 'run', run],
+  treeDiff: (node: string, workspace: string) => ['tasks', node, 'tree-diff', workspace],
+  branches: (node: string, workspace: string) => ['tasks', node, 'branches', workspace],
+}
+
+/** The machines that can take tasks. */
+export const taskMachines = (nodes: readonly NodeRecord[]): NodeRecord[] =>
+  nodes.filter((node) => isApprovedNode(node) && node.online)
+
+const nameOf = ({ id, name }: NodeRecord) => name || id
+
+const joinMachines = (results: UseQueryResult<MachineTasks>[]) => ({
+  rows: mergeFleetTasks(results.map(({ data }) => data?.rows ?? [])),
+  isSilent: results.map(({ data, isError }) => isError || !!data?.silent),
+  loading: results.length > 0 && results.every(({ isLoading }) => isLoading),
+})
+
+/** The tasks of all machines, each machine followed on its own while `active`. */
+export function useFleetTasks(active: boolean) {
+  const { data: nodes, isLoading, refetch } = useNodes()
+  const machines = taskMachines(nodes ?? [])
+  const { rows, isSilent, loading } = useQueries({
+    queries: machines.map((node) => ({
+      queryKey: qkTasks.machine(node.id),
+      queryFn: () => loadMachineTasks({ id: node.id, name: nameOf(node) }),
+      // A list that comes back into view shows at once what was started or stopped meanwhile.
+      enabled: active,
+      staleTime: 0,
+      refetchInterval: ({ state }: { state: { data?: MachineTasks } }) =>
+        anyActive(state.data?.rows ?? []) ? 5000 : 20_000,
+    })),
+    combine: joinMachines,
+  })
+  const offline = (nodes ?? []).filter((node) => isApprovedNode(node) && !node.online)
+  return {
+    rows,
+    machines,
+    silent: [...machines.filter((_, index) => isSilent[index]), ...offline].map(nameOf),
+    loading: isLoading || loading,
+    refresh: () => Promise.all([refetch(), queryClient.invalidateQueries({ queryKey: ['tasks'] })]),
+    noMachines: nodes?.length === 0,
+  }
+}
+
+export const useMachineRuns = (node: MaybeId) =>
+  useQuery({
+    queryKey: qkTasks.runs(node ?? ''),
+    queryFn: node ? () => runsOn(node).listRuns() : skipToken,
+    // A list from before would call a task that has just been started gone.
+    refetchOnMount: 'always',
+    refetchInterval: ({ state }) => (state.data?.some(isActiveRun) ? 2000 : 15_000),
+  })
+
+interface RunLines {
+  next: number
+  lines: string[]
+  /** The run was still at work when these were asked for, so more may follow. */
+  isPartial: boolean
+}
+
+async function readMoreLines(node: string, run: string, running: boolean): Promise<RunLines> {
+  const known = queryClient.getQueryData<RunLines>(qkTasks.runEvents(node, run))
+  const { next, lines } = await loadRunEvents(node, run, known?.next ?? 0)
+  // A cursor that falls means that the runner has started the output over.
+  return { next, lines: known && next >= known.next ? known.lines.concat(lines) : lines, isPartial: running }
+}
+
+const linesOfEach = (results: UseQueryResult<RunLines>[]) => results.map(({ data }) => data?.lines ?? [])
+
+/** The output lines of each run. Those of a run that has ended are read once more, and then kept for good. */
+export const useRunChainLines = (node: string, runs: readonly { id: string; running: boolean }[]) =>
+  useQueries({
+    queries: runs.map(({ id, running }) => ({
+      queryKey: qkTasks.runEvents(node, id),
+      queryFn: () => readMoreLines(node, id, running),
+      staleTime: ({ state }: { state: { data?: RunLines } }) =>
+        running || state.data?.isPartial ? 0 : Infinity,
+      refetchInterval: running && 1500,
+    })),
+    combine: linesOfEach,
+  })
+
+export const useRunDetail = (node: MaybeId, run: MaybeId, working: boolean) =>
+  useQuery({
+    queryKey: qkTasks.runDetail(node ?? '', run ?? ''),
+    queryFn: node && run ? () => runsOn(node).getRun(run) : skipToken,
+    staleTime: ({ state }) => (state.data && isActiveRun(state.data.run) ? 0 : 15_000),
+    refetchInterval: working && 5000,
+  })
+
+export const useTreeDiff = (node: MaybeId, workspace: MaybeId, enabled: boolean) =>
+  useQuery({
+    queryKey: qkTasks.treeDiff(node ?? '', workspace ?? ''),
+    queryFn:
+      node && workspace
+        ? () =>
+            relayPeer(node).json('GET', encoded`/workspaces/${workspace}/git/diff`, {
+              read: field('diff', or(text, '')),
+            })
+        : skipToken,
+    enabled,
+    refetchInterval: 10_000,
+  })
+
+export const useBranches = (node: MaybeId, workspace: MaybeId) =>
+  useQuery({
+    queryKey: qkTasks.branches(node ?? '', workspace ?? ''),
+    queryFn:
+      node && workspace
+        ? () =>
+            relayPeer(node).json('GET', encoded`/workspaces/${workspace}/git/branches`, {
+              read: block({ current: or(text, ''), branches: rows(text), remotes: rows(text) }),
+            })
+        : skipToken,
+    staleTime: 30_000,
+  })
