@@ -123,6 +123,8 @@ export const originOf = (call: Call) => `http://${call.headers.get('host')}`
 
 export const noContent = () => new Response(null, { status: 204 })
 
+const EVENT_HEADERS = { 'content-type': 'text/event-stream', 'cache-control': 'no-store' }
+
 /** Streams JSON events as they come; a client that leaves ends the source. */
 export function eventStream(events: AsyncGenerator<unknown>): Response {
   const encoder = new TextEncoder()
@@ -136,7 +138,24 @@ export function eventStream(events: AsyncGenerator<unknown>): Response {
       await events.return(undefined)
     },
   })
-  return new Response(body, { headers: { 'content-type': 'text/event-stream', 'cache-control': 'no-store' } })
+  return new Response(body, { headers: EVENT_HEADERS })
+}
+
+/** Streams events by name. `left` aborts when the client leaves, and the source must then stop waiting. */
+export function namedEventStream(
+  source: (left: AbortSignal) => AsyncGenerator<[name: string, data: unknown]>,
+): Response {
+  const left = new AbortController()
+  const events = source(left.signal)
+  const body = new ReadableStream<Uint8Array>({
+    async pull(controller) {
+      const { done, value } = await events.next()
+      if (done) controller.close()
+      else controller.enqueue(Buffer.from(`event: ${value[0]}\n${encodeEvent(value[1])}`))
+    },
+    cancel: () => left.abort(),
+  })
+  return new Response(body, { headers: EVENT_HEADERS })
 }
 
 /** Sends the answer on, each piece as it comes. */

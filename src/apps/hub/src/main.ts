@@ -23,7 +23,8 @@ if (HUB_CONTROL_KEY && HUB_CONTROL_KEY.length < CONTROL_KEY_MIN_LENGTH) {
   process.exit(1)
 }
 
-const folders = (HUB_WORKSPACES || join(import.meta.dirname, '../example'))
+const example = join(import.meta.dirname, '../example')
+const folders = (HUB_WORKSPACES || example)
   .split(delimiter)
   .filter(Boolean)
   .map((one) => resolve(one))
@@ -47,7 +48,7 @@ try {
     webRoot: HUB_WEB_ROOT,
     controlKey: HUB_CONTROL_KEY,
     privateName: HUB_NAME || undefined,
-    startRunner: () => startRunner({ workspaces }),
+    startRunner: () => startRunner({ workspaces, example }),
     print: HUB_QUIET ? undefined : (line) => console.log(line),
   })
 } catch (failure) {

@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { Area } from '../area'
 import { findMachine, needApproved } from '../fleet'
-import { Refusal } from '../http'
+import { type Call, Refusal } from '../http'
 import type { Hub, Me } from '../hub'
 import type { Machine } from '../world'
 
@@ -41,8 +41,21 @@ function withoutOwnHeaders(headers: Headers): Headers {
 
 /** Passes requests on to a machine's runner, and its answers back as they come. */
 export function relay(hub: Hub) {
+  /** The service's own streams are those of the runner under another address. */
+  const stream = ({ params, url, signal }: Call, me: Me) =>
+    hub.runnerOf(me.world, reach(me, params.id)).handle({
+      method: 'GET',
+      path: url.pathname.replace(/^\/api\/nodes\/[^/]+(.*)\/events$/, '$1/stream') + url.search,
+      headers: new Headers(),
+      body: new Uint8Array(),
+      signal,
+    })
+
   return {
     routes: {
+      'GET /api/nodes/:id/runs/:run/events': stream,
+      'GET /api/nodes/:id/workspaces/:ws/sessions/:sid/transcript/events': stream,
+
       'ANY /api/nodes/:id/proxy/*': async (call, me) => {
         const machine = reach(me, call.params.id)
         const path = (call.params.rest || '/') + call.url.search

@@ -1,6 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { Call } from '../http'
 import type { Routes } from '../routes'
+import type { Agents } from './agent/agents'
 import type { Terminals } from './terminals'
 import type { Workspace } from './workspace'
 
@@ -10,6 +11,8 @@ export interface Computer {
   /** The workspace that a route's `:ws` names; refuses an unknown one. */
   workspaceOf(call: Pick<Call, 'params'>): Workspace
   terminals: Terminals
+  /** The played agents. Their first work is done when somebody first asks. */
+  agents(): Promise<Agents>
   now(): number
 }
 

@@ -1,6 +1,8 @@
 import type { WebSocket } from 'ws'
 import { Refusal } from '../http'
 import { joinTables, makeRouter } from '../routes'
+import { Agents } from './agent/agents'
+import { playFirstWork } from './agent/firstWork'
 import type { Computer, RunnerArea, RunnerCommand } from './area'
 import * as allAreas from './areas'
 import { Terminals } from './terminals'
@@ -24,6 +26,8 @@ export interface Runner {
 
 export interface RunnerOptions {
   workspaces: Workspace[]
+  /** The project that played agents work on a copy of. Without it a machine starts with no tasks. */
+  example?: string
   now?: () => number
   /** How long a shell waits for someone to come back. */
   lingerMs?: number
@@ -31,12 +35,24 @@ export interface RunnerOptions {
 
 const LINGER_MS = 60 * 60_000
 
-export function startRunner({ workspaces, now = Date.now, lingerMs = LINGER_MS }: RunnerOptions): Runner {
+export function startRunner({
+  workspaces,
+  example,
+  now = Date.now,
+  lingerMs = LINGER_MS,
+}: RunnerOptions): Runner {
   const terminals = new Terminals({ now, lingerMs })
+  const agents = new Agents(now, example)
+  let firstWork: Promise<void> | undefined
   const computer: Computer = {
     workspaces,
     workspaceOf: ({ params }) => findWorkspace(workspaces, params.ws),
     terminals,
+    async agents() {
+      if (example && workspaces[0]) firstWork ??= playFirstWork(agents, workspaces[0])
+      await firstWork
+      return agents
+    },
     now,
   }
   const areas = Object.entries<(computer: Computer) => RunnerArea>({ ...allAreas }).map(
@@ -82,7 +98,7 @@ export function startRunner({ workspaces, now = Date.now, lingerMs = LINGER_MS }
     commands: joinTables(areas.map(([name, area]) => [name, area.commands])),
 
     async close() {
-      await Promise.all([terminals.close(), ...areas.map(([, area]) => area.close?.())])
+      await Promise.all([terminals.close(), agents.close(), ...areas.map(([, area]) => area.close?.())])
     },
   }
 }

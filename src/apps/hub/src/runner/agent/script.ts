@@ -1,0 +1,120 @@
+import type { RunScope } from '@corvane/core/agents/runs'
+
+/** One thing that the played agent does. */
+export type Step =
+  | { do: 'think'; text: string }
+  | { do: 'say'; text: string }
+  | { do: 'read'; path: string; result: string }
+  | { do: 'run'; command: string; result: string; failed?: boolean }
+  | { do: 'edit'; path: string; before: string; after: string }
+  /** Stays at work without a word, so that there is time to look on and to stop it. */
+  | { do: 'linger' }
+  | { do: 'fail'; error: string }
+
+export interface Script {
+  steps: Step[]
+  /** The last words are a question to the person. */
+  asks?: boolean
+}
+
+const think = (text: string): Step => ({ do: 'think', text })
+const say = (text: string): Step => ({ do: 'say', text })
+
+const PLAYED = {
+  en: 'I am a played agent of the local hub: I follow a script, whatever I am asked. Write "fail", "ask" or "slowly" to see me fail, ask a question or keep working.',
+  ru: 'Я разыгранный агент локального хаба: что бы ты ни спросил, я иду по сценарию. Напиши «ошибись», «спроси» или «медленно», и я упаду с ошибкой, задам вопрос или буду работать долго.',
+}
+
+const READ_MENU: Step = {
+  do: 'read',
+  path: 'till/menu.js',
+  result: "export const MENU = {\n  sencha: { en: 'Sencha', ru: 'Сенча', price: 420 },\n  …",
+}
+const JAM = "  jam: { en: 'Cherry jam', ru: 'Вишнёвое варенье', price: 150 },"
+const ADD_HALF_JAM: Step = {
+  do: 'edit',
+  path: 'till/menu.js',
+  before: JAM,
+  after: [
+    "  jam: { en: 'Cherry jam, a bowl', ru: 'Вишнёвое варенье, розетка', price: 150 },",
+    '  // Half a portion is rounded up to a whole ten cents.',
+    "  halfJam: { en: 'Cherry jam, half', ru: 'Вишнёвое варенье, половина', price: 80 },",
+  ].join('\n'),
+}
+const TICK_README: Step = {
+  do: 'edit',
+  path: 'README.md',
+  before: '- [ ] half portions of jam',
+  after: '- [x] half portions of jam',
+}
+const PRINT: Step = {
+  do: 'run',
+  command: 'node main.js',
+  result: 'Table 1\nTotal                        11.50',
+}
+
+/** The person's words choose how the play ends. */
+function withEnding(words: string, work: Step[], summary: string): Script {
+  if (/\bfail|ошибись/i.test(words)) {
+    const error = 'The played agent failed, as it was asked to.'
+    const test: Step = { do: 'run', command: 'npm test', result: 'Error: 1 of 4 tests failed', failed: true }
+    return { steps: [...work, test, { do: 'fail', error }] }
+  }
+  if (/\bask\b|спроси/i.test(words)) {
+    return { steps: [...work, say('Should the evening discount hold for half portions too?')], asks: true }
+  }
+  const wait: Step[] = /\bslowly\b|медленно/i.test(words) ? [{ do: 'linger' }] : []
+  return { steps: [...work, ...wait, say(summary)] }
+}
+
+const playedIn = (words: string) => (/[а-яё]/i.test(words) ? PLAYED.ru : PLAYED.en)
+
+/** What the person wrote last: a follow-up and a chat answer bring the earlier words along. */
+const lastWords = (instruction: string) =>
+  instruction
+    .trim()
+    .split(/The follow-up:\n|\n\n/)
+    .at(-1) ?? ''
+
+export function taskScript(instruction: string, isFollowUp: boolean): Script {
+  const words = lastWords(instruction)
+  const work = isFollowUp
+    ? [say('I pick up where I left off.'), ADD_HALF_JAM, TICK_README, PRINT]
+    : [think('The prices stand in the menu.'), say(playedIn(words)), READ_MENU, ADD_HALF_JAM, PRINT]
+  const summary =
+    '**Half portions of jam** are on the menu, in a scratch copy of the example project:\n\n- `halfJam` costs 0.80\n- the receipts print as before'
+  return withEnding(words, work, summary)
+}
+
+/** An answer that changes nothing: a turn of a session, or of the chat. */
+export function answerScript(instruction: string): Script {
+  const words = lastWords(instruction)
+  return withEnding(words, [think('A look at the menu first.'), READ_MENU], playedIn(words))
+}
+
+/** A block graph for one unit of the import map. */
+export function proposeScript({ paths }: RunScope): Script {
+  const block = (id: string, name: string, side: string, uses: string[]) => ({
+    id,
+    name,
+    kind: side === 'pure' ? 'deterministic' : 'integration',
+    side,
+    inputs: [],
+    outputs: [],
+    refs: uses.map((to) => ({ kind: 'uses', to })),
+  })
+  const reply = {
+    flow: {
+      id: 'proposal',
+      root: 'write-result',
+      blocks: [
+        block('read-input', 'Read the input', 'effect', []),
+        block('work-out', 'Work out the result', 'pure', ['read-input']),
+        block('write-result', 'Write the result', 'effect', ['work-out']),
+      ],
+    },
+    rationale: `The local hub plays this agent, and it proposes the same for every unit: keep the logic of ${paths?.[0] ?? 'the unit'} pure, between one block that reads and one that writes.`,
+    blade: 'effect',
+  }
+  return { steps: [think('What reaches the world here?'), READ_MENU, say(JSON.stringify(reply))] }
+}
