@@ -18,6 +18,11 @@ export async function manifestFaults(project) {
   )
   const opens = (wanted) =>
     links.some((link) => Object.entries(wanted).every(([name, value]) => link[`android:${name}`] === value))
+  const takesSharedText = Manifest.getMainActivityOrThrow(file)['intent-filter'].some(
+    ({ action = [], data = [] }) =>
+      action.some(({ $ }) => $['android:name'] === 'android.intent.action.SEND') &&
+      data.some(({ $ }) => $['android:mimeType'] === 'text/plain'),
+  )
   const hosts = ['prod', 'staging', 'dev'].flatMap((env) => [
     new URL(appOrigins[env]).hostname,
     mobileHosts[env],
@@ -34,6 +39,7 @@ export async function manifestFaults(project) {
     ...hosts
       .filter((host) => !opens({ scheme: 'https', host, pathPrefix: '/link/', autoVerify: 'true' }))
       .map((host) => `https://${host}/link/ does not reach the app`),
+    ...(takesSharedText ? [] : ['text that another app shares does not reach the app']),
     ...BLOCKED.filter((name) => !isBlocked(name)).map((name) => `the permission ${name} is not blocked`),
   ]
 }

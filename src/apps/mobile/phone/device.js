@@ -24,5 +24,9 @@ jest.mock('expo-crypto', () => ({
   getRandomBytes: (count) => new Uint8Array(require('node:crypto').randomBytes(count)),
 }))
 
+jest.mock('expo-video', () => ({ useVideoPlayer: () => ({}), VideoView: 'VideoView' }))
+
+jest.mock('expo-sharing', () => ({ getSharedPayloads: () => [], clearSharedPayloads() {} }))
+
 // The phone's engine has none.
 delete Array.prototype.toSorted

@@ -1,6 +1,7 @@
 // Runs before every test file: the network, the device's stores, the router and the app's activity are fakes,
 // empty at the start of each test, and motion is off. The test of one of these modules calls `jest.unmock` on it.
 import * as mockActivity from './fakeActivity'
+import * as mockFiles from './fakeFiles'
 import * as mockRouter from './fakeRouter'
 import * as mockService from './fakeService'
 import * as mockSockets from './fakeSockets'
@@ -13,6 +14,13 @@ jest.mock('../platform/storage/documents', () => ({
   documents: mockStores.fakeDocuments,
   readDocumentNow: (name: string) => mockStores.fakeDocuments.kept.get(name) ?? null,
 }))
+jest.mock('../platform/files/files', () => mockFiles.fakeFilesModule)
+jest.mock('../platform/files/sharing', () => mockFiles.fakeSharingModule)
+jest.mock('../platform/media/pickers', () => ({
+  pickDocument: jest.fn(async () => null),
+  pickMedia: jest.fn(async () => []),
+}))
+jest.mock('../platform/media/video', () => ({ Video: 'Video' }))
 jest.mock('../platform/random', () => ({
   randomId: () => require('node:crypto').randomUUID(),
   randomBytes: (count: number) => new Uint8Array(require('node:crypto').randomBytes(count)),
@@ -36,6 +44,7 @@ beforeEach(() => {
   mockSockets.fakeSockets.length = 0
   mockStores.fakeSecureStore.reset()
   mockStores.fakeDocuments.reset()
+  mockFiles.resetFiles()
   mockRouter.resetRouter()
   if (mockActivity.fakeAppState.currentState !== 'active') mockActivity.setAppActive(true)
 })

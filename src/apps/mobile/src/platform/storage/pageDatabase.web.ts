@@ -1,6 +1,4 @@
-import type { TextStore } from './store'
-
-const SHELVES = ['secure', 'documents'] as const
+const SHELVES = ['secure', 'documents', 'files'] as const
 type Shelf = (typeof SHELVES)[number]
 
 let opened: Promise<IDBDatabase> | null = null
@@ -20,9 +18,11 @@ const commit = ({ transaction }: IDBRequest) =>
 
 function open(): Promise<IDBDatabase> {
   if (opened) return opened
-  const request = indexedDB.open('corvane', 1)
+  const request = indexedDB.open('corvane', 2)
   request.onupgradeneeded = () => {
-    for (const shelf of SHELVES) request.result.createObjectStore(shelf)
+    for (const shelf of SHELVES) {
+      if (!request.result.objectStoreNames.contains(shelf)) request.result.createObjectStore(shelf)
+    }
   }
   const opening = settle(request)
   opened = opening
@@ -32,11 +32,12 @@ function open(): Promise<IDBDatabase> {
 }
 
 /** One shelf of the page's database, for what is too large for page storage. Opened on first use. */
-export function pageDatabase(shelf: Shelf): TextStore {
+export function pageDatabase<Value = string>(shelf: Shelf) {
   const on = async (mode: IDBTransactionMode) => (await open()).transaction(shelf, mode).objectStore(shelf)
   return {
-    read: async (key) => (await settle<string | undefined>((await on('readonly')).get(key))) ?? null,
-    write: async (key, value) => commit((await on('readwrite')).put(value, key)),
-    remove: async (key) => commit((await on('readwrite')).delete(key)),
+    read: async (key: string) => (await settle<Value | undefined>((await on('readonly')).get(key))) ?? null,
+    write: async (key: string, value: Value) => commit((await on('readwrite')).put(value, key)),
+    remove: async (key: string) => commit((await on('readwrite')).delete(key)),
+    keys: async () => (await settle((await on('readonly')).getAllKeys())).map(String),
   }
 }

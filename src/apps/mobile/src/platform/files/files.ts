@@ -1,0 +1,71 @@
+import { Directory, File, Paths } from 'expo-file-system'
+import { documents } from '../storage/documents'
+import type { CacheFile, Folder, LocalFile, NamedFile } from './localFile'
+
+/** In bytes; 0 for a file that cannot be looked at. */
+export const fileSize = async ({ uri }: LocalFile): Promise<number> => new File(uri).size ?? 0
+
+export const fileBytes = ({ uri }: LocalFile): Promise<Uint8Array<ArrayBuffer>> => new File(uri).bytes()
+
+/** The address under which a player or a picture finds the file; null while it is not known yet. */
+export const useFileAddress = ({ uri }: LocalFile): string | null => uri
+
+/** Adds a file to a multipart form, under the given name and media type. */
+export async function appendFile(form: FormData, field: string, file: NamedFile): Promise<void> {
+  // The device's client sends whatever has `bytes`. A `File` would go under its name on the disk.
+  const part = { name: file.name, type: file.mime, bytes: () => fileBytes(file) }
+  form.append(field, part as unknown as Blob)
+}
+
+/** What could not be deleted only takes up room: that is no reason to fail the work that is done with it. */
+function deleteQuietly(file: File): void {
+  try {
+    if (file.exists) file.delete()
+  } catch (failure) {
+    console.warn('[files] could not delete a file', failure)
+  }
+}
+
+export function documentFolder(folderName: string): Folder {
+  const place = () => new Directory(Paths.document, folderName)
+  const made = () => {
+    const folder = place()
+    folder.create({ intermediates: true, idempotent: true })
+    return folder
+  }
+  const keyOf = (name: string) => `${folderName}/${name}`
+  return {
+    read: (name) => documents.read(keyOf(name)),
+    remove: (name) => documents.remove(keyOf(name)),
+    async write(name, text) {
+      made()
+      await documents.write(keyOf(name), text)
+    },
+    names: async () =>
+      made()
+        .list()
+        .flatMap((entry) => (entry instanceof File ? [entry.name] : [])),
+    async keep({ uri }, name) {
+      const copy = new File(made(), name)
+      await new File(uri).copy(copy).catch((failure) => {
+        deleteQuietly(copy)
+        throw failure
+      })
+      return copy.uri
+    },
+    release(uri) {
+      if (uri.startsWith(place().uri.replace(/\/?$/, '/'))) deleteQuietly(new File(uri))
+    },
+  }
+}
+
+/** Takes the place of an earlier one of this name. */
+export function openCacheFile(name: string): CacheFile {
+  const file = new File(Paths.cache, name)
+  file.create({ overwrite: true })
+  return {
+    append: (bytes) => file.write(bytes, { append: true }),
+    finish: () => ({ uri: file.uri }),
+    discard: () => deleteQuietly(file),
+  }
+}

@@ -1,0 +1,83 @@
+import { useEffect, useState } from 'react'
+import { pageDatabase } from '../storage/pageDatabase.web'
+import type { CacheFile, Folder, LocalFile, NamedFile } from './localFile'
+
+/** The scheme of files that lie in the page's database. */
+const KEPT = 'kept:'
+const pageFiles = pageDatabase<Blob>('files')
+
+export async function blobOf({ uri, blob }: LocalFile): Promise<Blob> {
+  if (blob) return blob
+  if (!uri.startsWith(KEPT)) return (await fetch(uri)).blob()
+  const kept = await pageFiles.read(uri.slice(KEPT.length))
+  if (!kept) throw new Error('the file is gone')
+  return kept
+}
+
+export const fileSize = async (file: LocalFile): Promise<number> =>
+  (await blobOf(file).catch(() => null))?.size ?? 0
+
+export const fileBytes = async (file: LocalFile): Promise<Uint8Array<ArrayBuffer>> =>
+  new Uint8Array(await (await blobOf(file)).arrayBuffer())
+
+export function useFileAddress({ uri, blob }: LocalFile): string | null {
+  const isHeld = !!blob || uri.startsWith(KEPT)
+  const [made, setMade] = useState<string | null>(null)
+  useEffect(() => {
+    if (!isHeld) return
+    let address: string | null = null
+    let isWanted = true
+    blobOf({ uri, blob }).then(
+      (content) => {
+        if (!isWanted) return
+        address = URL.createObjectURL(content)
+        setMade(address)
+      },
+      (failure) => console.warn('[files] could not open a file', failure),
+    )
+    return () => {
+      isWanted = false
+      setMade(null)
+      if (address) URL.revokeObjectURL(address)
+    }
+  }, [uri, blob, isHeld])
+  return isHeld ? made : uri
+}
+
+export async function appendFile(form: FormData, field: string, file: NamedFile): Promise<void> {
+  form.append(field, new Blob([await blobOf(file)], { type: file.mime }), file.name)
+}
+
+export function documentFolder(folderName: string): Folder {
+  const prefix = `${folderName}/`
+  return {
+    read: async (name) => (await pageFiles.read(prefix + name))?.text() ?? null,
+    write: (name, text) => pageFiles.write(prefix + name, new Blob([text])),
+    remove: (name) => pageFiles.remove(prefix + name),
+    names: async () =>
+      (await pageFiles.keys()).filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length)),
+    async keep(file, name) {
+      // A picked file is only a reference to the disk, where it may change or go.
+      const source = await blobOf(file)
+      await pageFiles.write(prefix + name, new Blob([await source.arrayBuffer()], { type: source.type }))
+      return KEPT + prefix + name
+    },
+    release(uri) {
+      if (!uri.startsWith(KEPT + prefix)) return
+      pageFiles
+        .remove(uri.slice(KEPT.length))
+        .catch((failure) => console.warn('[files] could not delete a file', failure))
+    },
+  }
+}
+
+export function openCacheFile(name: string): CacheFile {
+  let pieces: Uint8Array<ArrayBuffer>[] = []
+  return {
+    append: (bytes) => void pieces.push(bytes),
+    finish: (mime) => ({ uri: `memory:${name}`, blob: new Blob(pieces, { type: mime }) }),
+    discard() {
+      pieces = []
+    },
+  }
+}

@@ -1,0 +1,33 @@
+import type { TextStore } from '../storage/store'
+
+/** A file on the device. A browser may hold it in memory, and `blob` then comes before `uri`. */
+export interface LocalFile {
+  uri: string
+  blob?: Blob
+}
+
+export interface NamedFile extends LocalFile {
+  name: string
+  mime: string
+}
+
+/** A folder of the app's documents: texts by name, and copies of files. It is made when first used. */
+export interface Folder extends TextStore {
+  names(): Promise<string[]>
+  /** Copies a file in, and gives the address of the copy. */
+  keep(file: LocalFile, name: string): Promise<string>
+  /** Deletes the file if it lies in this folder, and never another. */
+  release(uri: string): void
+}
+
+/** A temporary file, written piece by piece. */
+export interface CacheFile {
+  append(bytes: Uint8Array<ArrayBuffer>): void
+  /** Ends the writing. */
+  finish(mime: string): LocalFile
+  /** Deletes it, finished or not. Never fails. */
+  discard(): void
+}
+
+/** A name from outside, as one that no file system misreads. */
+export const safeFileName = (name: string): string => name.replace(/[^\w.-]/g, '_')

@@ -1,0 +1,84 @@
+import { getDocumentAsync } from 'expo-document-picker'
+import {
+  CameraType,
+  type ImagePickerOptions,
+  launchCameraAsync,
+  launchImageLibraryAsync,
+  UIImagePickerPreferredAssetRepresentationMode,
+} from 'expo-image-picker'
+
+// The system's pickers; in a browser, its file dialog. What they give is temporary: copy what must stay.
+
+export interface PickedDocument {
+  uri: string
+  name: string
+  mimeType: string | null
+  size: number | null
+  /** The file itself, in a browser. */
+  blob?: Blob
+}
+
+/** One file of these media types, copied into the cache; null when the person cancels. */
+export async function pickDocument(types: readonly string[] = ['*/*']): Promise<PickedDocument | null> {
+  const { assets } = await getDocumentAsync({ type: [...types], copyToCacheDirectory: true, base64: false })
+  if (!assets?.[0]) return null
+  const { uri, name, mimeType, size, file } = assets[0]
+  return { uri, name, mimeType: mimeType || null, size: size ?? null, ...(file && { blob: file }) }
+}
+
+export interface MediaRequest {
+  /** The camera needs its permission first; the photo library needs none. */
+  from: 'camera' | 'library'
+  /** Pictures unless given. */
+  kinds?: ('images' | 'videos')[]
+  /** From 0 to 1; 1 unless given. */
+  quality?: number
+  /** Gives each picture as base64 text too. */
+  base64?: boolean
+  /** How many the library may give; 1 unless given. */
+  limit?: number
+  lens?: 'front' | 'back'
+  /** Of a video from the camera. */
+  maxSeconds?: number
+}
+
+export interface PickedMedia {
+  uri: string
+  type: 'image' | 'video'
+  fileName: string | null
+  mimeType: string | null
+  fileSize: number | null
+  width: number
+  height: number
+  base64: string | null
+  /** The file itself, in a browser. */
+  blob?: Blob
+}
+
+/** Pictures or videos, without an editing step and in their most common encoding; none when the person cancels. */
+export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
+  const { from, kinds = ['images'], quality = 1, base64 = false, limit = 1, lens, maxSeconds } = request
+  const options: ImagePickerOptions = {
+    mediaTypes: kinds,
+    quality,
+    base64,
+    allowsEditing: false,
+    preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Compatible,
+    cameraType: lens === 'front' ? CameraType.front : CameraType.back,
+    ...(maxSeconds && { videoMaxDuration: maxSeconds }),
+    ...(limit > 1 && { allowsMultipleSelection: true, selectionLimit: limit }),
+  }
+  const { assets } = await (from === 'camera' ? launchCameraAsync(options) : launchImageLibraryAsync(options))
+  // A browser's dialog knows no limit.
+  return (assets ?? []).slice(0, limit).map((asset) => ({
+    uri: asset.uri,
+    type: asset.type === 'video' ? 'video' : 'image',
+    fileName: asset.fileName || null,
+    mimeType: asset.mimeType || null,
+    fileSize: asset.fileSize ?? null,
+    width: asset.width,
+    height: asset.height,
+    base64: asset.base64 ?? null,
+    ...(asset.file && { blob: asset.file }),
+  }))
+}

@@ -1,0 +1,42 @@
+import { useVideoPlayer, VideoView } from 'expo-video'
+import { type Ref, useImperativeHandle } from 'react'
+import type { StyleProp, ViewStyle } from 'react-native'
+
+export interface VideoHandle {
+  play(): void
+  pause(): void
+  rewind(): void
+}
+
+interface VideoProps {
+  ref?: Ref<VideoHandle>
+  uri: string
+  /** A browser cannot send them, and sends its cookies. */
+  headers?: Record<string, string>
+  /** Fills its frame and has no controls; the frame may have any shape. */
+  bare?: boolean
+  label?: string
+  style?: StyleProp<ViewStyle>
+}
+
+/** A video that plays where it stands. */
+export function Video({ ref, uri, headers, bare = false, label, style }: VideoProps) {
+  const player = useVideoPlayer({ uri, headers })
+  useImperativeHandle(ref, () => ({
+    play: () => player.play(),
+    pause: () => player.pause(),
+    rewind: () => player.seekBy(-player.currentTime),
+  }))
+  return (
+    <VideoView
+      player={player}
+      aria-label={label}
+      playsInline
+      nativeControls={!bare}
+      contentFit={bare ? 'cover' : 'contain'}
+      // Only a texture follows a round frame.
+      surfaceType={bare ? 'textureView' : 'surfaceView'}
+      style={style}
+    />
+  )
+}

@@ -1,0 +1,12 @@
+import type { Identity } from './identity'
+import { useSessionStore } from './sessionStore'
+
+function captureOwnerOf({ status, email, mode }: Identity): string | null {
+  if (status !== 'signedIn') return null
+  return email?.toLowerCase() || (mode === 'token' ? 'service-owner' : null)
+}
+
+/** Whose captured links, notes and to-dos these are: a person, in whichever workspace. Null for nobody. */
+export const captureOwner = (): string | null => captureOwnerOf(useSessionStore.getState())
+
+export const useCaptureOwner = (): string | null => useSessionStore(captureOwnerOf)

@@ -1,0 +1,73 @@
+import type * as Files from '../platform/files/files'
+import type { LocalFile, NamedFile } from '../platform/files/localFile'
+import type { SharedItem } from '../platform/files/sharing'
+import { fakeDocuments } from './fakeStores'
+
+/** The device's binary files by address: "documents/<folder>/<name>", "cache/<name>", and whatever a test adds. */
+export const fakeFiles = new Map<string, Uint8Array<ArrayBuffer>>()
+
+export const fakeSharing = {
+  /** What another app has shared in. */
+  incoming: [] as SharedItem[],
+  /** What was handed to the share sheet, with the bytes that it held at that moment. */
+  sent: [] as (NamedFile & { title: string; bytes?: Uint8Array })[],
+}
+
+export function resetFiles(): void {
+  fakeFiles.clear()
+  fakeSharing.incoming = []
+  fakeSharing.sent = []
+}
+
+function bytesOf({ uri }: LocalFile) {
+  const bytes = fakeFiles.get(uri)
+  if (!bytes) throw new Error(`no file at ${uri}`)
+  return bytes
+}
+
+/** The texts of a folder lie in `fakeDocuments`, as "<folder>/<name>". */
+export const fakeFilesModule: typeof Files = {
+  fileSize: async ({ uri }) => fakeFiles.get(uri)?.length ?? 0,
+  fileBytes: async (file) => bytesOf(file),
+  useFileAddress: ({ uri }) => uri,
+  appendFile: async (form, field, { name, mime }) => form.append(field, `${name} as ${mime}`),
+  documentFolder: (folder) => ({
+    read: (name) => fakeDocuments.read(`${folder}/${name}`),
+    write: (name, text) => fakeDocuments.write(`${folder}/${name}`, text),
+    remove: (name) => fakeDocuments.remove(`${folder}/${name}`),
+    names: async () =>
+      [...fakeDocuments.kept.keys()]
+        .filter((key) => key.startsWith(`${folder}/`))
+        .map((key) => key.slice(folder.length + 1)),
+    async keep(file, name) {
+      fakeFiles.set(`documents/${folder}/${name}`, bytesOf(file))
+      return `documents/${folder}/${name}`
+    },
+    release: (uri) => void (uri.startsWith(`documents/${folder}/`) && fakeFiles.delete(uri)),
+  }),
+  openCacheFile(name) {
+    const uri = `cache/${name}`
+    fakeFiles.set(uri, new Uint8Array())
+    return {
+      append(more) {
+        const before = bytesOf({ uri })
+        const whole = new Uint8Array(before.length + more.length)
+        whole.set(before)
+        whole.set(more, before.length)
+        fakeFiles.set(uri, whole)
+      },
+      finish: () => ({ uri }),
+      discard: () => void fakeFiles.delete(uri),
+    }
+  },
+}
+
+export const fakeSharingModule = {
+  sharedItems: () => fakeSharing.incoming,
+  clearSharedItems() {
+    fakeSharing.incoming = []
+  },
+  async shareFile(file: NamedFile, title: string) {
+    fakeSharing.sent.push({ ...file, title, bytes: fakeFiles.get(file.uri) })
+  },
+}
