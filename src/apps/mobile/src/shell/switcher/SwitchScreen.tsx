@@ -47,30 +47,35 @@ function useCells(): Cell[] {
 /** A searchable grid of every place that the person can open. */
 export function SwitchScreen() {
   const t = useT()
-  const { find } = useRouteParams('find')
-  const [text, setText] = useState('')
   const cells = useCells()
   return (
-    <Screen
-      kind="modal"
-      title={t('nav.title')}
-      header={
-        <Field
-          value={text}
-          onChangeText={setText}
-          placeholder={t('nav.search')}
-          autoFocus={find === '1'}
-          autoCorrect={false}
-          onSubmit={() => {
-            const best = filterSurfaces(cells, text)[0]
-            if (best) open(best.href)
-          }}
-          style={styles.search}
-        />
-      }
-    >
-      <Places cells={cells} query={text.trim()} />
+    <Screen kind="modal" title={t('nav.title')}>
+      <Search cells={cells} />
     </Screen>
+  )
+}
+
+/** Holds the typed text, so that a letter draws neither the frame nor the cells anew. */
+function Search({ cells }: { cells: readonly Cell[] }) {
+  const t = useT()
+  const { find } = useRouteParams('find')
+  const [text, setText] = useState('')
+  return (
+    <>
+      <Field
+        value={text}
+        onChangeText={setText}
+        placeholder={t('nav.search')}
+        autoFocus={find === '1'}
+        autoCorrect={false}
+        onSubmit={() => {
+          const best = filterSurfaces(cells, text)[0]
+          if (best) open(best.href)
+        }}
+        style={styles.search}
+      />
+      <Places cells={cells} query={text.trim()} />
+    </>
   )
 }
 
