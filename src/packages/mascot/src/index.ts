@@ -59,3 +59,17 @@ export {
   RING_TRILL_HZ,
   ringPhase,
 } from './ring'
+export {
+  type EarnEvent,
+  EMPTY_LEDGER,
+  earn,
+  level,
+  levelProgress,
+  nextStreak,
+  REWARDED_RUNS_KEPT,
+  XP_PER_LEVEL,
+  XP_PER_PET,
+  XP_PER_RUN,
+  XP_PER_TALK,
+  type XpLedger,
+} from './xp'

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { loadBoko } from '../mascot/bokoStore'
 
 /** Starts something, and may return the function that ends it. It must not throw. */
 type Work = () => (() => void) | undefined
@@ -8,8 +9,9 @@ type Work = () => (() => void) | undefined
 
 /** Started in this order with the app's first commit, before fonts or session are there. None waits for another. */
 const AT_START: Work[] = [
-  // TODO: open the path of a tapped notification; load the mascot's memory and the saved faces; install the crash
-  // reporter, with `currentPath`.
+  // TODO: open the path of a tapped notification.
+  () => void loadBoko(),
+  // TODO: load the saved faces; install the crash reporter, with `currentPath`.
 ]
 
 /** Started whenever somebody is signed in, and ended when they sign out. */
