@@ -14,7 +14,7 @@ import {
   text,
 } from '@corvane/core/read'
 
-const blockCard = record({
+export const blockCard = record({
   id: filled,
   name: or(text, ''),
   category: maybe(text),
@@ -23,15 +23,17 @@ const blockCard = record({
 })
 export type BlockCard = Read<typeof blockCard>
 
-const quickReply = record({ id: text, label: text, prompt: text })
+export const quickReply = record({ id: text, label: text, prompt: text })
 export type QuickReply = Read<typeof quickReply>
 
-const queuedTask = record({ blockId: text, side: or(text, '') }, { keepRest: true })
+export const queuedTask = record({ blockId: text, side: or(text, '') }, { keepRest: true })
 
-const artifact = record(
+export const artifact = record(
   { title: or(text, ''), media: or(text, ''), size: maybe(number), text: maybe(text) },
   { keepRest: true },
 )
+
+export type Artifact = Read<typeof artifact>
 
 export const chatStreamEvent = tagged('type', {
   text: record({ delta: text }),

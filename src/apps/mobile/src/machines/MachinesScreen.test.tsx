@@ -1,6 +1,6 @@
 import { act, fireEvent, screen, within } from '@testing-library/react-native'
 import { router } from 'expo-router'
-import { claimPrompt } from '../chat/promptHandoff'
+import { claimPrompt } from '../controls/frame/promptHandoff'
 import type { DataPort } from '../data/dataPort'
 import { useNodeStore } from '../data/nodeStore'
 import { queryClient } from '../data/queryClient'

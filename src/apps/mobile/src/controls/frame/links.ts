@@ -23,6 +23,7 @@ export const links = {
   files: route<'node' | 'ws' | 'view'>('/files'),
   knowledge: route<'doc'>('/knowledge'),
   machine: route<'node'>('/machine'),
+  models: route<'scope' | 'node'>('/models'),
   newTask: route<'node' | 'ws' | 'prompt'>('/new-task'),
   note: route<'local' | 'guest' | 'mode'>('/note'),
   pair: route<'c'>('/pair'),

@@ -25,6 +25,8 @@ export interface StoredRecordOptions<T> extends StoredForm<T> {
    * `read` threw, and nothing is written.
    */
   damaged?: 'setAside' | 'refuse'
+  /** Another name for the first damaged text that is set aside. */
+  asideKey?: string
 }
 
 export interface StoredRecord<T> {
@@ -65,11 +67,12 @@ function queueOf(store: TextStore, key: string): Queue {
   return queue
 }
 
-async function setAside(store: TextStore, key: string, text: string): Promise<void> {
+async function setAside<T>({ store, key, asideKey }: StoredRecordOptions<T>, text: string): Promise<void> {
   for (let n = 1; ; n++) {
-    const there = await store.read(`${key}.damaged-${n}`)
+    const name = (n === 1 && asideKey) || `${key}.damaged-${n}`
+    const there = await store.read(name)
     if (there === text) return
-    if (there === null) return store.write(`${key}.damaged-${n}`, text)
+    if (there === null) return store.write(name, text)
   }
 }
 
@@ -133,7 +136,7 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
       }
       if (value !== old) {
         const text = encodeStored(options, value)
-        if (kept.isDamaged && kept.text) await setAside(store, key, kept.text)
+        if (kept.isDamaged && kept.text) await setAside(options, kept.text)
         if (text !== kept.text) await store.write(key, text)
         know({ text, value, isDamaged: false })
       }
