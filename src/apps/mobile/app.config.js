@@ -81,6 +81,7 @@ module.exports = {
     ['expo-router', { root: './routes', sitemap: false, asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
     'expo-secure-store',
+    ['expo-audio', { enableBackgroundPlayback: false }],
     'expo-image-picker',
     // Puts the app into the share sheet of other apps, for links and text.
     ['expo-sharing', { android: { enabled: true, singleShareMimeTypes: ['text/plain'] } }],

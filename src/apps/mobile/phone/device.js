@@ -19,6 +19,13 @@ jest.mock('expo-secure-store', () => {
   }
 })
 
+// The microphone is refused, so nothing is recorded.
+jest.mock('expo-audio', () => ({
+  requestRecordingPermissionsAsync: async () => ({ granted: false, status: 'denied', canAskAgain: true }),
+  getRecordingPermissionsAsync: async () => ({ granted: false, status: 'denied', canAskAgain: true }),
+  setAudioModeAsync: async () => undefined,
+}))
+
 jest.mock('expo-crypto', () => ({
   randomUUID: () => require('node:crypto').randomUUID(),
   getRandomBytes: (count) => new Uint8Array(require('node:crypto').randomBytes(count)),

@@ -1,6 +1,7 @@
 // Runs before every test file: the network, the device's stores, the router and the app's activity are fakes,
 // empty at the start of each test, and motion is off. The test of one of these modules calls `jest.unmock` on it.
 import * as mockActivity from './fakeActivity'
+import * as mockAudio from './fakeAudio'
 import * as mockFiles from './fakeFiles'
 import * as mockRouter from './fakeRouter'
 import * as mockService from './fakeService'
@@ -21,6 +22,10 @@ jest.mock('../platform/media/pickers', () => ({
   pickMedia: jest.fn(async () => []),
 }))
 jest.mock('../platform/media/video', () => ({ Video: 'Video' }))
+jest.mock('../platform/audio/audioFiles', () => mockAudio.audioFilesModule)
+jest.mock('../platform/audio/player', () => mockAudio.playerModule)
+jest.mock('../platform/audio/recorder', () => mockAudio.recorderModule)
+jest.mock('../platform/audio/speech', () => mockAudio.speechModule)
 jest.mock('../platform/random', () => ({
   randomId: () => require('node:crypto').randomUUID(),
   randomBytes: (count: number) => new Uint8Array(require('node:crypto').randomBytes(count)),
@@ -45,6 +50,7 @@ beforeEach(() => {
   mockStores.fakeSecureStore.reset()
   mockStores.fakeDocuments.reset()
   mockFiles.resetFiles()
+  mockAudio.resetAudio()
   mockRouter.resetRouter()
   if (mockActivity.fakeAppState.currentState !== 'active') mockActivity.setAppActive(true)
 })

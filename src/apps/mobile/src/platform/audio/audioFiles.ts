@@ -1,0 +1,23 @@
+import { File, Paths } from 'expo-file-system'
+
+/** The bytes of a recording, and its media type where the device knows more than the address tells. */
+export async function readAudioFile(uri: string): Promise<{ bytes: Uint8Array<ArrayBuffer>; type: string }> {
+  return { bytes: await new File(uri).bytes(), type: '' }
+}
+
+/** Puts audio into the cache folder, and gives the address from which it can be played. */
+export function writeAudioFile(name: string, bytes: Uint8Array<ArrayBuffer>, _type: string): string {
+  const file = new File(Paths.cache, name)
+  file.write(bytes)
+  return file.uri
+}
+
+/** Never throws. */
+export function deleteAudioFile(uri: string): void {
+  try {
+    const file = new File(uri)
+    if (file.exists) file.delete()
+  } catch {
+    // It lies in the cache folder, which the system empties.
+  }
+}

@@ -1,0 +1,77 @@
+import { AudioModule, requestRecordingPermissionsAsync, setAudioModeAsync } from 'expo-audio'
+import { deleteAudioFile } from './audioFiles'
+import type { AudioMode, Recorder, RecorderEvents, RecordingQuality } from './audioTypes'
+
+// Both are AAC in an MP4 file. The library's own low quality is AMR on Android, which knows only 8 kHz.
+const FORMAT = { extension: '.m4a', numberOfChannels: 1, outputFormat: 'mpeg4', audioEncoder: 'aac' }
+const QUALITIES = {
+  speech: { ...FORMAT, sampleRate: 16_000, bitRate: 64_000, isMeteringEnabled: true },
+  note: { ...FORMAT, sampleRate: 44_100, bitRate: 96_000, isMeteringEnabled: false },
+}
+
+/** Whether the microphone may be used; the system asks the person when it has to. */
+export const requestMicrophone = async (): Promise<boolean> =>
+  (await requestRecordingPermissionsAsync()).granted
+
+export const setAudioMode = (mode: AudioMode): Promise<void> => setAudioModeAsync(mode)
+
+/** Opens the microphone for one recording. When it rejects, nothing is held. */
+export async function prepareRecorder(
+  quality: RecordingQuality,
+  { onFinish, onError }: RecorderEvents = {},
+): Promise<Recorder> {
+  const device = new AudioModule.AudioRecorder(QUALITIES[quality])
+  try {
+    await device.prepareToRecordAsync()
+  } catch (failure) {
+    device.release()
+    throw failure
+  }
+  const { uri } = device
+  let started = false
+  let stopping: Promise<string | null> | null = null
+
+  const reports = device.addListener('recordingStatusUpdate', ({ isFinished, hasError, error }) => {
+    if (stopping) return
+    if (hasError) {
+      started = false
+      onError?.(new Error(error ?? 'the recorder failed'))
+    }
+    if (isFinished) stop().catch(() => undefined)
+  })
+
+  async function finish(): Promise<string | null> {
+    reports.remove()
+    let kept: string | null = null
+    try {
+      // The answer names no file when the recording was too short to make a valid one.
+      const answer = (started ? await device.stop() : undefined) as { url?: string } | undefined
+      if (answer?.url) kept = uri
+    } finally {
+      device.release()
+      if (!kept && uri) deleteAudioFile(uri)
+    }
+    if (kept) onFinish?.(kept)
+    return kept
+  }
+  const stop = () => (stopping ??= finish())
+
+  // A released recorder throws at every touch.
+  return {
+    get isRecording() {
+      return !stopping && device.isRecording
+    },
+    record(limitSeconds) {
+      device.record(limitSeconds ? { forDuration: limitSeconds } : undefined)
+      started = true
+    },
+    durationMs: () => (stopping ? 0 : device.getStatus().durationMillis),
+    metering: () => (stopping ? null : (device.getStatus().metering ?? null)),
+    stop,
+    async discard() {
+      onFinish = undefined
+      await stop().catch(() => undefined)
+      if (uri) deleteAudioFile(uri)
+    },
+  }
+}
