@@ -36,7 +36,7 @@ export function RootLayout() {
   const ready = fontsLoaded || fontsFailed !== null
   useSessionBootstrap()
   const { isSignedIn, token } = useSession()
-  useStartWork(isSignedIn)
+  useStartWork()
 
   useEffect(() => {
     if (!ready) return

@@ -1,5 +1,6 @@
 import { CallRoot } from '../calls/CallRoot'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
+import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 
 // What works or lies beside the screens, in the order in which it is mounted. All of it is loaded after the
 // first frame; what cannot wait that long belongs in useStartWork.ts.
@@ -8,6 +9,7 @@ import { NodesLiveSync } from '../machines/NodesLiveSync'
 export const Syncs = () => (
   <>
     <NodesLiveSync />
+    <PhoneVoiceSync />
   </>
 )
 

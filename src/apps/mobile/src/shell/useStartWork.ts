@@ -14,11 +14,6 @@ const AT_START: Work[] = [
   // TODO: load the saved faces; install the crash reporter, with `currentPath`.
 ]
 
-/** Started whenever somebody is signed in, and ended when they sign out. */
-const WHILE_SIGNED_IN: Work[] = [
-  // TODO: keep the phone's voice settings in step with the account.
-]
-
 function startAll(works: Work[]): () => void {
   const stops = works.map((start) => start())
   return () => {
@@ -27,7 +22,6 @@ function startAll(works: Work[]): () => void {
 }
 
 /** The work of the whole app that cannot wait for the first frame. */
-export function useStartWork(isSignedIn: boolean): void {
+export function useStartWork(): void {
   useEffect(() => startAll(AT_START), [])
-  useEffect(() => (isSignedIn ? startAll(WHILE_SIGNED_IN) : undefined), [isSignedIn])
 }

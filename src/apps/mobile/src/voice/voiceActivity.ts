@@ -1,0 +1,60 @@
+import { useSyncExternalStore } from 'react'
+
+/** Whether this phone listens or speaks right now. Replaced as a whole at every change. */
+export interface VoiceActivity {
+  microphone: boolean
+  speaking: boolean
+  /** The label of the voice that speaks, such as "System voice". */
+  voice: string | null
+}
+
+/** One recorder's or speaker's say in the activity. */
+export interface VoiceSource {
+  setActive(active: boolean): void
+  /** Ends it for good. */
+  stop(): void
+}
+
+type Kind = 'microphone' | 'speaking'
+
+/** Of each kind, the source that became active last. */
+const holders: Record<Kind, { voice: string | null } | null> = { microphone: null, speaking: null }
+const listeners = new Set<() => void>()
+let activity: VoiceActivity = { microphone: false, speaking: false, voice: null }
+
+function publish(): void {
+  const microphone = !!holders.microphone
+  const speaking = !!holders.speaking
+  const voice = holders.speaking?.voice ?? null
+  if (microphone === activity.microphone && speaking === activity.speaking && voice === activity.voice) return
+  activity = { microphone, speaking, voice }
+  for (const listener of [...listeners]) listener()
+}
+
+export function bokoVoiceSource(kind: Kind, voice?: string): VoiceSource {
+  const self = { voice: voice ?? null }
+  let stopped = false
+  function setActive(active: boolean): void {
+    if (stopped) return
+    if (active) holders[kind] = self
+    else if (holders[kind] === self) holders[kind] = null
+    publish()
+  }
+  return {
+    setActive,
+    stop() {
+      setActive(false)
+      stopped = true
+    },
+  }
+}
+
+export const readBokoVoiceActivity = (): VoiceActivity => activity
+
+export function subscribeBokoVoiceActivity(listener: () => void): () => void {
+  listeners.add(listener)
+  return () => listeners.delete(listener)
+}
+
+export const useBokoVoiceActivity = (): VoiceActivity =>
+  useSyncExternalStore(subscribeBokoVoiceActivity, readBokoVoiceActivity)
