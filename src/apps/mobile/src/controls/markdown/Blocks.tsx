@@ -1,0 +1,121 @@
+// biome-ignore-all lint/suspicious/noArrayIndexKey: a piece of a text has no identity but its place
+import type { MarkdownBlock, MarkdownListItem } from '@corvane/core/markdown/tree'
+import { memo } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
+import type { Theme } from '../../theme/useTheme'
+import { Txt } from '../Txt'
+import { Para } from './Para'
+import { Table } from './Table'
+
+interface Context {
+  theme: Theme
+  color: string
+  size: number
+}
+
+const HEADING_SCALES = [1.35, 1.2, 1.08]
+
+export function Blocks({ blocks, ...context }: Context & { blocks: readonly MarkdownBlock[] }) {
+  return blocks.map((block, at) => <Block key={at} block={block} {...context} />)
+}
+
+const Block = memo(function Block({ block, ...context }: Context & { block: MarkdownBlock }) {
+  const { theme, color, size } = context
+  switch (block.t) {
+    case 'p':
+      return <Para kids={block.kids} color={color} size={size} />
+    case 'h': {
+      const large = Math.round(size * (HEADING_SCALES[block.level - 1] ?? 1))
+      return (
+        <Para
+          role="heading"
+          kids={block.kids}
+          font="semibold"
+          color={color}
+          size={large}
+          line={large * 1.35}
+        />
+      )
+    }
+    case 'code':
+      return (
+        <ScrollView
+          horizontal
+          showsHorizontalScrollIndicator={false}
+          style={[styles.code, { backgroundColor: theme.bg2, borderColor: theme.hairline }]}
+          contentContainerStyle={styles.codeContent}
+        >
+          <Txt fixed selectable font="mono" size={size - 2} line={(size - 2) * 1.45} color="ink1">
+            {block.v}
+          </Txt>
+        </ScrollView>
+      )
+    case 'quote':
+      return (
+        <View style={[styles.quote, { borderLeftColor: theme.hairline }]}>
+          <Blocks blocks={block.blocks} {...context} color={theme.ink2} />
+        </View>
+      )
+    case 'list':
+      return (
+        <View style={styles.lines}>
+          {block.items.map((item, at) => (
+            <Item key={at} item={item} marker={block.ordered ? `${at + 1}.` : '•'} {...context} />
+          ))}
+        </View>
+      )
+    case 'table':
+      return <Table head={block.head} rows={block.rows} color={color} size={size - 1} line={theme.hairline} />
+    case 'props':
+      return (
+        <View style={styles.lines}>
+          {block.rows.map(({ key, value }, at) => (
+            <Txt key={at} fixed selectable font="mono" size={size - 3} color="ink3">
+              {`${key}: `}
+              <Txt fixed color={color}>
+                {value}
+              </Txt>
+            </Txt>
+          ))}
+        </View>
+      )
+    case 'hr':
+      return <View style={[styles.rule, { backgroundColor: theme.hairline }]} />
+  }
+})
+
+const Item = memo(function Item({
+  item,
+  marker,
+  ...context
+}: Context & { item: MarkdownListItem; marker: string }) {
+  const { color, size } = context
+  return (
+    <View style={styles.item}>
+      <Txt
+        fixed
+        font="mono"
+        size={size}
+        line={size * 1.5}
+        color={item.done ? 'ink3' : color}
+        style={{ minWidth: size }}
+      >
+        {item.task ? (item.done ? '☑' : '☐') : marker}
+      </Txt>
+      <View style={[styles.lines, styles.itemBody]}>
+        <Blocks blocks={item.blocks} {...context} />
+      </View>
+    </View>
+  )
+})
+
+const styles = StyleSheet.create({
+  code: { flexGrow: 0, alignSelf: 'stretch', borderWidth: StyleSheet.hairlineWidth, borderRadius: 8 },
+  codeContent: { paddingHorizontal: 10, paddingVertical: 8 },
+  quote: { borderLeftWidth: 2, paddingLeft: 10, gap: 6 },
+  lines: { gap: 4 },
+  item: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
+  // Not `flex: 1`: in a bubble, which is as wide as its text, the body would have no width at all.
+  itemBody: { flexGrow: 1, flexShrink: 1, minWidth: 0 },
+  rule: { height: StyleSheet.hairlineWidth, alignSelf: 'stretch' },
+})

@@ -1,0 +1,36 @@
+import { parseBlocks, parseMarkdown } from './blocks'
+import { opensFrontmatter } from './frontMatter'
+import { withLineFeeds } from './lines'
+import type { MarkdownBlock } from './tree'
+
+/** Where a block ends is decided by the first two lines of the next one at most. */
+const LOOK_AHEAD = 2
+
+const NOTHING = { blocks: [] as MarkdownBlock[], end: 0, decidedBy: '' }
+
+/**
+ * A `parseMarkdown` for a text that grows at its end: it reads only the last blocks again, and gives the same
+ * objects for those before them. Any other text is read whole.
+ */
+export function growingParser(): (text: string) => MarkdownBlock[] {
+  let settled = NOTHING
+  return (given) => {
+    if (opensFrontmatter(given)) return parseMarkdown(given)
+    const text = withLineFeeds(given)
+    if (!text.startsWith(settled.decidedBy)) settled = NOTHING
+    const lines = text.slice(settled.end).split('\n')
+    const starts: number[] = []
+    const blocks = settled.blocks.concat(parseBlocks(lines, 0, starts))
+    const open = starts.filter((start) => start + LOOK_AHEAD < lines.length).length - 1
+    if (open > 0) {
+      const offsetOf = (line: number) =>
+        lines.slice(0, line).reduce((sum, { length }) => sum + length + 1, settled.end)
+      settled = {
+        blocks: blocks.slice(0, settled.blocks.length + open),
+        end: offsetOf(starts[open]!),
+        decidedBy: text.slice(0, offsetOf(starts[open]! + LOOK_AHEAD)),
+      }
+    }
+    return blocks
+  }
+}
