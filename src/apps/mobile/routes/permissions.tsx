@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function PermissionsScreen() {
-  return <NotYetScreen name={{ en: 'Permissions', ru: 'Разрешения' }} />
-}
+export { PermissionsScreen as default } from '../src/permissions/PermissionsScreen'

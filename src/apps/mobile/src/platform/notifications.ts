@@ -10,6 +10,29 @@ export interface ScheduledNotification {
 // The module starts to work as soon as it is loaded, which the start of the app need not wait for.
 const notifications = () => import('expo-notifications')
 
+/** The system's word on notifications; the status is "undetermined" while it has never asked. */
+export interface NotificationPermission {
+  granted: boolean
+  status: string
+  canAskAgain: boolean
+}
+
+export const notificationPermission = async (): Promise<NotificationPermission> =>
+  (await notifications()).getPermissionsAsync()
+
+export const askNotificationPermission = async (): Promise<NotificationPermission> =>
+  (await notifications()).requestPermissionsAsync()
+
+/** Creates or updates the channel of all that is not urgent. */
+export async function createDefaultChannel(): Promise<void> {
+  const { setNotificationChannelAsync, AndroidImportance } = await notifications()
+  await setNotificationChannelAsync('default', {
+    name: 'Corvane',
+    importance: AndroidImportance.DEFAULT,
+    lightColor: '#f2bb25',
+  })
+}
+
 /** The local notifications that wait for their time. */
 export async function scheduledNotifications(): Promise<ScheduledNotification[]> {
   const requests = await (await notifications()).getAllScheduledNotificationsAsync()

@@ -1,7 +1,14 @@
-import type { ScheduledNotification } from './notifications'
+import type { NotificationPermission, ScheduledNotification } from './notifications'
 
 // A page takes part in neither: it has no notifications that outlive it, and no push service of the app's.
 
 export const scheduledNotifications = async (): Promise<ScheduledNotification[]> => []
 export const cancelScheduled = async (_identifier: string): Promise<void> => undefined
 export const pushToken = async (_projectId: string): Promise<string | null> => null
+export const notificationPermission = async (): Promise<NotificationPermission> => ({
+  granted: false,
+  status: 'denied',
+  canAskAgain: false,
+})
+export const askNotificationPermission = notificationPermission
+export const createDefaultChannel = async (): Promise<void> => undefined

@@ -1,5 +1,6 @@
 import { CallRoot } from '../calls/CallRoot'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
+import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
 import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 
 // What works or lies beside the screens, in the order in which it is mounted. All of it is loaded after the
@@ -17,6 +18,7 @@ export const Syncs = () => (
 export const Overlays = () => (
   <>
     <CallRoot />
+    <FirstRunPermissions />
   </>
 )
 

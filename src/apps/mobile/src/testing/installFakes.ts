@@ -3,6 +3,7 @@
 import * as mockActivity from './fakeActivity'
 import * as mockAudio from './fakeAudio'
 import * as mockFiles from './fakeFiles'
+import * as mockPermissions from './fakePermissions'
 import * as mockRouter from './fakeRouter'
 import * as mockService from './fakeService'
 import * as mockSockets from './fakeSockets'
@@ -40,6 +41,7 @@ jest.mock('../platform/notifications', () => ({
   cancelScheduled: jest.fn(async () => undefined),
   pushToken: jest.fn(async () => null),
 }))
+jest.mock('../platform/permissions', () => ({ permissionDoors: mockPermissions.fakePermissionDoors }))
 jest.mock('../theme/still', () => ({ stillFromUrl: () => false, useStill: jest.fn(() => true) }))
 jest.mock('expo-router', () => mockRouter.fakeRouterModule)
 jest.mock('react-native/Libraries/AppState/AppState', () => ({ default: mockActivity.fakeAppState }))
@@ -51,6 +53,7 @@ beforeEach(() => {
   mockStores.fakeDocuments.reset()
   mockFiles.resetFiles()
   mockAudio.resetAudio()
+  mockPermissions.resetPermissions()
   mockRouter.resetRouter()
   if (mockActivity.fakeAppState.currentState !== 'active') mockActivity.setAppActive(true)
 })
