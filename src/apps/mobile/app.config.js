@@ -28,6 +28,17 @@ const extra = {
   apiTokenPrefix: 'crvapi_',
   demoOrigin: 'https://edge.corvane.invalid',
   stunServers: env('CORVANE_STUN', 'stun:a.stun.example:3478 stun:b.stun.example:19302').split(' '),
+  storeOrigins: {
+    prod: env('CORVANE_PROD_STORE_ORIGIN', 'https://store.corvane.example'),
+    staging: env('CORVANE_STAGING_STORE_ORIGIN', 'https://store.staging.corvane.example'),
+    dev: env('CORVANE_DEV_STORE_ORIGIN', 'https://store.dev.corvane.example'),
+  },
+  models: {
+    downloadHost: env('CORVANE_DOWNLOAD_HOST', 'dl.corvane.example'),
+    hubOrigin: env('CORVANE_MODEL_HUB_ORIGIN', 'https://huggingface.co'),
+    registryKeys: env('CORVANE_REGISTRY_KEYS', '').split(' ').filter(Boolean),
+    taskAdapterSha256: env('CORVANE_TASK_ADAPTER_SHA256', '0'.repeat(64)).toLowerCase(),
+  },
   androidVersionCode: ANDROID_VERSION_CODE,
   pushProjectId: env('CORVANE_PUSH_PROJECT', ''),
 }
@@ -81,6 +92,9 @@ module.exports = {
     ['expo-router', { root: './routes', sitemap: false, asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
     'expo-secure-store',
+    'llama.rn',
+    // The runtime of the phone's models has 64-bit libraries only.
+    ['expo-build-properties', { android: { buildArchs: ['arm64-v8a', 'x86_64'] } }],
     ['expo-audio', { enableBackgroundPlayback: false }],
     'expo-image-picker',
     // Puts the app into the share sheet of other apps, for links and text.

@@ -18,6 +18,16 @@ export interface BuildSettings {
   demoOrigin: string
   /** Servers that tell a device its outside address, for direct calls. */
   stunServers: string[]
+  storeOrigins: { prod: string; staging: string; dev: string }
+  models: {
+    /** The host that publishes the model registry and our own model files. */
+    downloadHost: string
+    /** The public model hub. */
+    hubOrigin: string
+    /** The ed25519 public keys, in base64, that may sign the registry. None: the built-in list alone is used. */
+    registryKeys: string[]
+    taskAdapterSha256: string
+  }
   androidVersionCode: number
   pushProjectId: string
 }

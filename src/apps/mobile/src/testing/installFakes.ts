@@ -4,6 +4,7 @@ import * as mockActivity from './fakeActivity'
 import * as mockAudio from './fakeAudio'
 import * as mockFiles from './fakeFiles'
 import * as mockPermissions from './fakePermissions'
+import * as mockModels from './fakeModels'
 import * as mockRouter from './fakeRouter'
 import * as mockService from './fakeService'
 import * as mockSockets from './fakeSockets'
@@ -27,6 +28,9 @@ jest.mock('../platform/audio/audioFiles', () => mockAudio.audioFilesModule)
 jest.mock('../platform/audio/player', () => mockAudio.playerModule)
 jest.mock('../platform/audio/recorder', () => mockAudio.recorderModule)
 jest.mock('../platform/audio/speech', () => mockAudio.speechModule)
+jest.mock('../platform/models/engine', () => mockModels.fakeEngine)
+jest.mock('../platform/models/modelFiles', () => ({ modelFiles: mockModels.fakeModelFiles }))
+jest.mock('../platform/models/sha256', () => require('../platform/models/sha256.web'))
 jest.mock('../platform/random', () => ({
   randomId: () => require('node:crypto').randomUUID(),
   randomBytes: (count: number) => new Uint8Array(require('node:crypto').randomBytes(count)),
@@ -54,6 +58,7 @@ beforeEach(() => {
   mockFiles.resetFiles()
   mockAudio.resetAudio()
   mockPermissions.resetPermissions()
+  mockModels.resetFakeModels()
   mockRouter.resetRouter()
   if (mockActivity.fakeAppState.currentState !== 'active') mockActivity.setAppActive(true)
 })

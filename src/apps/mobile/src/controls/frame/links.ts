@@ -21,7 +21,7 @@ export const links = {
   approvals: route<'ask'>('/zavivedod'),
   capture: route<'incoming'>('/capture'),
   files: route<'node' | 'ws' | 'view'>('/files'),
-  knowledge: route<'doc'>('/knowledge'),
+  knowledge: route<'doc' | 'ord'>('/knowledge'),
   machine: route<'node'>('/machine'),
   models: route<'scope' | 'node'>('/models'),
   newTask: route<'node' | 'ws' | 'prompt'>('/new-task'),

@@ -1,0 +1,91 @@
+import { inSlices, yieldToEventLoop } from '../platform/slices'
+import { embedPending, loadKnowledge } from './embedding'
+import { extractSteps, kindOf } from './extract'
+import { knowledgeFiles, readPicked } from './files'
+import { chunkFile, chunksToJson } from './formats'
+import { noteTitle } from './intents'
+import {
+  chunkLists,
+  clearKnowledgeProblem,
+  dropIndex,
+  isListRead,
+  jobReporter,
+  removeDoc,
+  saveList,
+  useKnowledge,
+} from './knowledgeStore'
+import { KnowledgeError, type KnowledgeJob, type KnowledgeKind, type PickedFile } from './records'
+import { chunkSectionsSteps, type KnowledgeSection } from './text/chunks'
+
+export const MAX_FILE_BYTES = 30 * 1024 * 1024
+
+const newDocId = () => `k${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7)}`
+
+/** Shows a step of an import while it runs, and turns whatever goes wrong into a `KnowledgeError`. */
+async function importStep<T>(job: Pick<KnowledgeJob, 'docId' | 'title' | 'phase'>, work: () => Promise<T>): Promise<T> {
+  const showJob = jobReporter()
+  showJob({ ...job, done: 0, total: 1 })
+  clearKnowledgeProblem()
+  try {
+    return await work()
+  } catch (failure) {
+    throw failure instanceof KnowledgeError ? failure : new KnowledgeError('unreadable')
+  } finally {
+    showJob(null)
+  }
+}
+
+/** The end of every import. Gives the new document's id. */
+export async function addSections(
+  givenTitle: string,
+  kind: KnowledgeKind,
+  bytes: number,
+  sections: readonly KnowledgeSection[],
+): Promise<string> {
+  await loadKnowledge()
+  const id = newDocId()
+  const title = givenTitle.trim() || 'Untitled'
+  await importStep({ docId: id, title, phase: 'indexing' }, async () => {
+    await yieldToEventLoop()
+    const chunks = await inSlices(chunkSectionsSteps(sections))
+    if (chunks.length === 0) throw new KnowledgeError('empty')
+    const json = await inSlices(chunksToJson(chunks))
+    await knowledgeFiles()
+      .write(chunkFile(id), json)
+      .catch(() => Promise.reject(new KnowledgeError('storage')))
+
+    chunkLists.set(id, chunks)
+    const doc = { id, title, kind, bytes, chunks: chunks.length, vectors: 0, dim: 0, addedAt: new Date().toISOString() }
+    dropIndex()
+    useKnowledge.setState(({ docs }) => ({ docs: [doc, ...docs] }))
+    await saveList().catch(async () => {
+      // A failed write is made up for by the next one; a list that cannot be read is never written at all.
+      if (isListRead()) return
+      await removeDoc(id)
+      throw new KnowledgeError('storage')
+    })
+  })
+  void embedPending()
+  return id
+}
+
+export async function addNote(typed: string, title?: string | null): Promise<string> {
+  const text = typed.trim()
+  if (!text) throw new KnowledgeError('empty')
+  return addSections(title?.trim() || noteTitle(text), 'note', text.length, [{ title: '', text }])
+}
+
+export async function addPickedFile(picked: PickedFile): Promise<string> {
+  const kind = kindOf(picked.name, picked.mimeType)
+  if (kind === 'pdf') throw new KnowledgeError('pdf')
+  if (!kind) throw new KnowledgeError('unsupported')
+  if ((picked.size ?? 0) > MAX_FILE_BYTES) throw new KnowledgeError('tooBig')
+  const name = picked.name.replace(/\.[^.]*$/, '')
+  const { title, sections, size } = await importStep({ docId: null, title: name, phase: 'reading' }, async () => {
+    const bytes = await readPicked(picked)
+    if (bytes.length > MAX_FILE_BYTES) throw new KnowledgeError('tooBig')
+    await yieldToEventLoop()
+    return { ...(await inSlices(extractSteps(kind, bytes))), size: bytes.length }
+  })
+  return addSections(title || name, kind, size, sections)
+}

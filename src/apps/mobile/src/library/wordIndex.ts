@@ -1,0 +1,23 @@
+import type { Steps } from '../platform/slices'
+import { type Bm25Index, bm25Doc, buildBm25Steps, type TermStats } from './ranking'
+import type { KnowledgeChunk } from './text/chunks'
+
+const YIELD_EVERY_PASSAGES = 200
+
+/** A new note makes a new index, but the books that were there need not be read again. */
+const counted = new WeakMap<KnowledgeChunk, TermStats>()
+
+export function* wordIndexSteps(chunks: readonly KnowledgeChunk[]): Steps<Bm25Index> {
+  const stats: TermStats[] = []
+  let fresh = 0
+  for (const chunk of chunks) {
+    let own = counted.get(chunk)
+    if (!own) {
+      own = bm25Doc(chunk.text)
+      counted.set(chunk, own)
+      yield ++fresh % YIELD_EVERY_PASSAGES === 0
+    }
+    stats.push(own)
+  }
+  return yield* buildBm25Steps(stats)
+}
