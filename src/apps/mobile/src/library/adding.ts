@@ -22,7 +22,10 @@ export const MAX_FILE_BYTES = 30 * 1024 * 1024
 const newDocId = () => `k${Date.now().toString(36)}${Math.random().toString(36).slice(2, 7)}`
 
 /** Shows a step of an import while it runs, and turns whatever goes wrong into a `KnowledgeError`. */
-async function importStep<T>(job: Pick<KnowledgeJob, 'docId' | 'title' | 'phase'>, work: () => Promise<T>): Promise<T> {
+async function importStep<T>(
+  job: Pick<KnowledgeJob, 'docId' | 'title' | 'phase'>,
+  work: () => Promise<T>,
+): Promise<T> {
   const showJob = jobReporter()
   showJob({ ...job, done: 0, total: 1 })
   clearKnowledgeProblem()
@@ -55,7 +58,16 @@ export async function addSections(
       .catch(() => Promise.reject(new KnowledgeError('storage')))
 
     chunkLists.set(id, chunks)
-    const doc = { id, title, kind, bytes, chunks: chunks.length, vectors: 0, dim: 0, addedAt: new Date().toISOString() }
+    const doc = {
+      id,
+      title,
+      kind,
+      bytes,
+      chunks: chunks.length,
+      vectors: 0,
+      dim: 0,
+      addedAt: new Date().toISOString(),
+    }
     dropIndex()
     useKnowledge.setState(({ docs }) => ({ docs: [doc, ...docs] }))
     await saveList().catch(async () => {
@@ -81,11 +93,14 @@ export async function addPickedFile(picked: PickedFile): Promise<string> {
   if (!kind) throw new KnowledgeError('unsupported')
   if ((picked.size ?? 0) > MAX_FILE_BYTES) throw new KnowledgeError('tooBig')
   const name = picked.name.replace(/\.[^.]*$/, '')
-  const { title, sections, size } = await importStep({ docId: null, title: name, phase: 'reading' }, async () => {
-    const bytes = await readPicked(picked)
-    if (bytes.length > MAX_FILE_BYTES) throw new KnowledgeError('tooBig')
-    await yieldToEventLoop()
-    return { ...(await inSlices(extractSteps(kind, bytes))), size: bytes.length }
-  })
+  const { title, sections, size } = await importStep(
+    { docId: null, title: name, phase: 'reading' },
+    async () => {
+      const bytes = await readPicked(picked)
+      if (bytes.length > MAX_FILE_BYTES) throw new KnowledgeError('tooBig')
+      await yieldToEventLoop()
+      return { ...(await inSlices(extractSteps(kind, bytes))), size: bytes.length }
+    },
+  )
   return addSections(title || name, kind, size, sections)
 }

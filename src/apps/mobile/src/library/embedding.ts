@@ -1,4 +1,9 @@
-import { downloadEmbeddingModel, embeddingModelExists, embedText, removeEmbeddingModel } from '../models/localLLM'
+import {
+  downloadEmbeddingModel,
+  embeddingModelExists,
+  embedText,
+  removeEmbeddingModel,
+} from '../models/localLLM'
 import { yieldToEventLoop } from '../platform/slices'
 import { knowledgeFiles } from './files'
 import { packVectors, vectorFile } from './formats'

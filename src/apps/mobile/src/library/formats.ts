@@ -55,7 +55,9 @@ export function* chunksFromJson(json: string): Steps<KnowledgeChunk[]> {
     const cut = json.indexOf(BETWEEN_CHUNKS, start + PARSE_STEP_CHARS)
     const end = cut < 0 ? json.length : cut
     try {
-      chunks.push(...readChunks(JSON.parse(`${start > 0 ? '[' : ''}${json.slice(start, end)}${cut < 0 ? '' : ']'}`)))
+      chunks.push(
+        ...readChunks(JSON.parse(`${start > 0 ? '[' : ''}${json.slice(start, end)}${cut < 0 ? '' : ']'}`)),
+      )
     } catch {
       return []
     }
@@ -69,7 +71,7 @@ const FLOAT_BYTES = Float32Array.BYTES_PER_ELEMENT
 
 // The file holds little-endian floats, which is how every processor that the app runs on keeps them.
 
-export function packVectors(vectors: readonly ArrayLike<number>[], dim: number): Uint8Array {
+export function packVectors(vectors: readonly ArrayLike<number>[], dim: number): Uint8Array<ArrayBuffer> {
   const floats = new Float32Array(vectors.length * dim)
   for (const [index, vector] of vectors.entries()) floats.set(vector, index * dim)
   return new Uint8Array(floats.buffer)
@@ -80,5 +82,8 @@ export function unpackVectors(bytes: Uint8Array, { vectors, chunks, dim }: Knowl
   if (dim <= 0) return []
   const { buffer, byteOffset } = bytes.byteOffset % FLOAT_BYTES === 0 ? bytes : new Uint8Array(bytes)
   const length = Math.min(vectors, chunks, Math.floor(bytes.length / (dim * FLOAT_BYTES)))
-  return Array.from({ length }, (_, index) => new Float32Array(buffer, byteOffset + index * dim * FLOAT_BYTES, dim))
+  return Array.from(
+    { length },
+    (_, index) => new Float32Array(buffer, byteOffset + index * dim * FLOAT_BYTES, dim),
+  )
 }

@@ -19,4 +19,5 @@ export function parseLocalIntent(message: string): LocalIntent | null {
   return query ? { tool: 'search_knowledge', query } : null
 }
 
-export const noteTitle = (text: string): string => shortened(text.trim().split('\n', 1)[0]!.trim(), 60) || 'Note'
+export const noteTitle = (text: string): string =>
+  shortened(text.trim().split('\n', 1)[0]!.trim(), 60) || 'Note'

@@ -3,7 +3,15 @@ import { localRuntimeSupported } from '../models/localLLM'
 import { inSlices } from '../platform/slices'
 import { storedRecord } from '../platform/storage/storedRecord'
 import { knowledgeFiles } from './files'
-import { chunkFile, chunksFromJson, MANIFEST_FILE, type Manifest, readManifest, unpackVectors, vectorFile } from './formats'
+import {
+  chunkFile,
+  chunksFromJson,
+  MANIFEST_FILE,
+  type Manifest,
+  readManifest,
+  unpackVectors,
+  vectorFile,
+} from './formats'
 import type { KnowledgeDoc, KnowledgeJob, KnowledgeProblem } from './records'
 import type { KnowledgeChunk } from './text/chunks'
 
@@ -28,7 +36,8 @@ export const useKnowledge = create<KnowledgeState>(() => ({
 
 const { getState, setState } = useKnowledge
 
-export const docById = (id: string): KnowledgeDoc | null => getState().docs.find((doc) => doc.id === id) ?? null
+export const docById = (id: string): KnowledgeDoc | null =>
+  getState().docs.find((doc) => doc.id === id) ?? null
 
 export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): void =>
   setState(({ docs }) => ({ docs: docs.map((doc) => (doc.id === id ? { ...doc, ...change } : doc)) }))
@@ -70,7 +79,10 @@ export const isListRead = (): boolean => hasReadList
 function adoptList(stored: Manifest): void {
   hasReadList = true
   dropIndex()
-  setState(({ docs }) => ({ docs: [...docs, ...stored.docs], useKnowledge: switchChosen ?? stored.useKnowledge }))
+  setState(({ docs }) => ({
+    docs: [...docs, ...stored.docs],
+    useKnowledge: switchChosen ?? stored.useKnowledge,
+  }))
 }
 
 async function readList(): Promise<void> {

@@ -19,7 +19,9 @@ export function knowledgeBlock(hits: readonly KnowledgeHit[]): string {
   if (hits.length === 0) return ''
   return [
     "Passages from the person's own library on this phone, found for this question:",
-    ...hits.map(({ title, label, text }, index) => `[${index + 1}] ${title}${label && ` (${label})`}:\n${text}`),
+    ...hits.map(
+      ({ title, label, text }, index) => `[${index + 1}] ${title}${label && ` (${label})`}:\n${text}`,
+    ),
     'Answer from these passages when they are relevant and cite them like [1]. If they do not answer the question, say so briefly and answer from general knowledge, marking that part as not from the library.',
   ].join('\n\n')
 }

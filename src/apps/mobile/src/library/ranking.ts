@@ -72,7 +72,9 @@ function keepBest(best: RankedItem[], count: number, i: number, score: number): 
 export function bm25Search({ docs, df, avgLen }: Bm25Index, query: string, count = 8): RankedItem[] {
   const terms = [...new Set(tokenize(query))].filter((term) => df.has(term))
   if (terms.length === 0) return []
-  const weights = terms.map((term) => Math.log(1 + (docs.length - df.get(term)! + 0.5) / (df.get(term)! + 0.5)))
+  const weights = terms.map((term) =>
+    Math.log(1 + (docs.length - df.get(term)! + 0.5) / (df.get(term)! + 0.5)),
+  )
   const mean = avgLen || 1
   const best: RankedItem[] = []
   for (let i = 0; i < docs.length; i++) {
@@ -126,7 +128,8 @@ export const vectorSearch = atOnce(vectorSearchSteps)
 export function fuse(lists: readonly (readonly RankedItem[])[], count = 5, constant = 60): RankedItem[] {
   const scores = new Map<number, number>()
   for (const list of lists) {
-    for (const [place, { i }] of list.entries()) scores.set(i, (scores.get(i) ?? 0) + 1 / (constant + place + 1))
+    for (const [place, { i }] of list.entries())
+      scores.set(i, (scores.get(i) ?? 0) + 1 / (constant + place + 1))
   }
   return Array.from(scores, ([i, score]) => ({ i, score }))
     .sort((a, b) => b.score - a.score || a.i - b.i)

@@ -23,7 +23,8 @@ export interface KnowledgeJob {
   total: number
 }
 
-export type KnowledgeProblem = 'empty' | 'storage' | 'unreadable' | 'pdf' | 'unsupported' | 'tooBig' | 'embedFailed'
+export type KnowledgeProblem =
+  'empty' | 'storage' | 'unreadable' | 'pdf' | 'unsupported' | 'tooBig' | 'embedFailed'
 
 export class KnowledgeError extends Error {
   readonly problem: KnowledgeProblem

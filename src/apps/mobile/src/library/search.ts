@@ -61,10 +61,18 @@ export async function searchKnowledge(query: string, count = 4): Promise<Knowled
     if (useKnowledge.getState().docs.length === 0 || !query.trim()) return []
     const index = await libraryIndex()
     const depth = count * CANDIDATES_PER_HIT
-    return fuse([bm25Search(index.bm25, query, depth), await byMeaning(index, query, depth)], count).map(({ i }) => {
-      const { docId, chunk } = index.entries[i]!
-      return { docId, title: docById(docId)?.title ?? '', ord: chunk.ord, label: chunkLabel(chunk), text: chunk.text }
-    })
+    return fuse([bm25Search(index.bm25, query, depth), await byMeaning(index, query, depth)], count).map(
+      ({ i }) => {
+        const { docId, chunk } = index.entries[i]!
+        return {
+          docId,
+          title: docById(docId)?.title ?? '',
+          ord: chunk.ord,
+          label: chunkLabel(chunk),
+          text: chunk.text,
+        }
+      },
+    )
   } catch {
     dropIndex()
     return []

@@ -10,7 +10,13 @@ import {
   modelQuant,
   sizedFor,
 } from './modelSpec'
-import { type ModelRegistry, newerRegistry, phoneEntries, pickForMemory, type RegistryEntry } from './registry'
+import {
+  type ModelRegistry,
+  newerRegistry,
+  phoneEntries,
+  pickForMemory,
+  type RegistryEntry,
+} from './registry'
 
 const TIER_NOTES = new Map<string | undefined, string>([
   ['T0', 'Самая лёгкая база BOKO: короткие команды'],
@@ -55,9 +61,16 @@ export function modelsFor(registry: ModelRegistry, memoryBytes: number | null): 
   const recommendedId = pickForMemory(registry, memoryBytes)?.id
   const published = phoneEntries(registry).map((entry) => {
     const adapters = adaptersFor(registry, entry)
-    return { ...specFromRegistry(entry, entry.id === recommendedId), ...(adapters.length > 0 && { adapters }) }
+    return {
+      ...specFromRegistry(entry, entry.id === recommendedId),
+      ...(adapters.length > 0 && { adapters }),
+    }
   })
-  const legacy = LEGACY_LOCAL_MODELS.map((spec) => ({ ...spec, recommended: false, source: 'legacy' as const }))
+  const legacy = LEGACY_LOCAL_MODELS.map((spec) => ({
+    ...spec,
+    recommended: false,
+    source: 'legacy' as const,
+  }))
   return [...published, ...legacy].map((spec) => fitted(spec, memoryBytes))
 }
 
@@ -77,7 +90,10 @@ export function withStoreModels(
     if (fromStore.has(name)) continue
     const ours = known.get(name)
     const { license } = offered
-    fromStore.set(name, ours ? { ...ours, source: 'store', ...(license && { license }) } : fitted(offered, memoryBytes))
+    fromStore.set(
+      name,
+      ours ? { ...ours, source: 'store', ...(license && { license }) } : fitted(offered, memoryBytes),
+    )
   }
   return [...fromStore.values(), ...models.filter((spec) => !fromStore.has(fileName(spec)))]
 }
@@ -95,11 +111,13 @@ function rebuild(change: Partial<typeof sources>): true {
 export const localModels = (): LocalModelSpec[] => catalogue
 
 /** An id that the catalogue lacks gives the default model. */
-export const localModel = (id: string): LocalModelSpec => catalogue.find((spec) => spec.id === id) ?? FALLBACK_MODEL
+export const localModel = (id: string): LocalModelSpec =>
+  catalogue.find((spec) => spec.id === id) ?? FALLBACK_MODEL
 
 export const isLocalModelId = (value: unknown): value is string => catalogue.some(({ id }) => id === value)
 
-export const recommendedLocalModel = (): LocalModelSpec | null => catalogue.find((spec) => spec.recommended) ?? null
+export const recommendedLocalModel = (): LocalModelSpec | null =>
+  catalogue.find((spec) => spec.recommended) ?? null
 
 export const deviceMemoryBytes = (): number | null => sources.memory
 
@@ -109,7 +127,8 @@ export function adoptRegistry(candidate: ModelRegistry | null, memory = sources.
   return (registry !== sources.registry || memory !== sources.memory) && rebuild({ registry, memory })
 }
 
-const signatureOf = (specs: LocalModelSpec[]) => specs.map(({ id, files }) => `${id}:${files[0].sha256}`).join('|')
+const signatureOf = (specs: LocalModelSpec[]) =>
+  specs.map(({ id, files }) => `${id}:${files[0].sha256}`).join('|')
 
 /** Says whether the catalogue changed. */
 export const adoptStoreModels = (store: LocalModelSpec[]): boolean =>

@@ -40,18 +40,26 @@ async function digestOf(name: string, size: number, progress: Progress): Promise
 
 export const partName = (name: string): string => `${name}.part`
 
-export const isOnPhone = ({ name, minBytes }: ModelFile): boolean => (modelFiles.sizeOf(name) ?? -1) >= minBytes
+export const isOnPhone = ({ name, minBytes }: ModelFile): boolean =>
+  (modelFiles.sizeOf(name) ?? -1) >= minBytes
 
 /** A file gets its name only once it is checked, so that whatever lies under that name may be loaded. */
-export async function downloadVerified({ name, url, minBytes, sha256 }: ModelFile, progress: Progress): Promise<void> {
+export async function downloadVerified(
+  { name, url, minBytes, sha256 }: ModelFile,
+  progress: Progress,
+): Promise<void> {
   const part = partName(name)
   const share = sha256 ? TRANSFER_SHARE : 1
   try {
-    await modelFiles.download(url, part, (written, total) => progress(total > 0 ? (written / total) * share : 0))
+    await modelFiles.download(url, part, (written, total) =>
+      progress(total > 0 ? (written / total) * share : 0),
+    )
     const size = modelFiles.sizeOf(part) ?? 0
     if (size < minBytes) throw new Error('The downloaded model is incomplete.')
     if (sha256 && sha256 !== (await digestOf(part, size, (hashed) => progress(share + hashed * (1 - share)))))
-      throw new Error('The downloaded model does not match its checksum and was removed. Try the download again.')
+      throw new Error(
+        'The downloaded model does not match its checksum and was removed. Try the download again.',
+      )
     await modelFiles.move(part, name)
   } catch (failure) {
     try {

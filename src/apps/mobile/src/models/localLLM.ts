@@ -13,14 +13,7 @@ import { parseStoreModels, specFromStore, storeModelsUrl } from './storeModels'
 import { parseTaskAnswer, TASK_SKILL_ID, TASK_SKILL_SYSTEM, type TaskAnswer } from './taskSkill'
 
 export type LocalLLMPhase =
-  | 'unavailable'
-  | 'checking'
-  | 'not_downloaded'
-  | 'downloading'
-  | 'ready'
-  | 'loading'
-  | 'generating'
-  | 'error'
+  'unavailable' | 'checking' | 'not_downloaded' | 'downloading' | 'ready' | 'loading' | 'generating' | 'error'
 
 export interface LocalLLMState {
   phase: LocalLLMPhase
@@ -140,7 +133,8 @@ async function fetchSkills({ id, adapters = [] }: LocalModelSpec): Promise<void>
   const skills: string[] = []
   for (const adapter of adapters) {
     try {
-      if (!(await localRuntime.adapterExists(adapter.file))) await localRuntime.downloadAdapter(adapter.file, () => {})
+      if (!(await localRuntime.adapterExists(adapter.file)))
+        await localRuntime.downloadAdapter(adapter.file, () => {})
       skills.push(adapter.id)
     } catch {
       // The model answers without this skill; the next sync tries again.
@@ -217,8 +211,8 @@ export const removeLocalModel = (): Promise<void> => remove(localLLMModel())
 function adopt(registry: ModelRegistry | null, memoryBytes?: number | null): void {
   if (!adoptRegistry(registry, memoryBytes)) return
   const { catalog, registryIssued } = state()
-  const issued = registry?.issued ?? ''
-  publish({ catalog: catalog + 1, registryIssued: issued > registryIssued ? issued : registryIssued })
+  const isNewer = registry && registry.issued > registryIssued
+  publish({ catalog: catalog + 1, ...(isNewer && { registryIssued: registry.issued }) })
 }
 
 async function fetchText(url: string): Promise<string> {
@@ -236,7 +230,7 @@ export async function refreshLocalModels(): Promise<void> {
   await scanInstalled()
 }
 
-export async function refreshStoreModels(appOrigin: string, transport: typeof fetch = http): Promise<void> {
+export async function refreshStoreModels(appOrigin: string, transport = http): Promise<void> {
   try {
     const response = await transport(storeModelsUrl(appOrigin), { headers: { Accept: 'application/json' } })
     if (!response.ok) return
@@ -275,7 +269,10 @@ export async function localCompletion(
 }
 
 /** "none" when the message holds no task, null when the model's answer is of no use. */
-export async function localTaskFromMessage(text: string, signal?: AbortSignal): Promise<TaskAnswer | 'none' | null> {
+export async function localTaskFromMessage(
+  text: string,
+  signal?: AbortSignal,
+): Promise<TaskAnswer | 'none' | null> {
   const spec = localLLMModel()
   const adapter = spec.adapters?.find(({ id }) => id === TASK_SKILL_ID)
   if (!localTaskSkillReady() || !adapter) throw new Error('The task skill is not on this phone.')
@@ -283,12 +280,15 @@ export async function localTaskFromMessage(text: string, signal?: AbortSignal): 
     { role: 'system', content: TASK_SKILL_SYSTEM },
     { role: 'user', content: text.trim() },
   ]
-  return parseTaskAnswer(await generate(() => localRuntime.skillCompletion(spec, adapter.file, messages, signal)))
+  return parseTaskAnswer(
+    await generate(() => localRuntime.skillCompletion(spec, adapter.file, messages, signal)),
+  )
 }
 
 export const embeddingModelExists = async (): Promise<boolean> =>
   localRuntime.supported && localRuntime.modelExists(EMBEDDING_MODEL)
-export const downloadEmbeddingModel = (progress: Progress) => localRuntime.downloadModel(EMBEDDING_MODEL, progress)
+export const downloadEmbeddingModel = (progress: Progress) =>
+  localRuntime.downloadModel(EMBEDDING_MODEL, progress)
 export const removeEmbeddingModel = () => localRuntime.removeModel(EMBEDDING_MODEL)
 export const embedText = (text: string) => localRuntime.embed(EMBEDDING_MODEL, text)
 export const localFreeDisk = (): number | null => localRuntime.freeDiskBytes()

@@ -28,7 +28,12 @@ function contextSlot(embedding: boolean, whenMissing: string) {
     if (held?.id === spec.id) return held.context
     await release()
     if (!(await modelExists(spec))) throw new Error(whenMissing)
-    const context = await loadContext({ file: spec.files[0].name, nCtx: spec.nCtx, nBatch: spec.nBatch, embedding })
+    const context = await loadContext({
+      file: spec.files[0].name,
+      nCtx: spec.nCtx,
+      nBatch: spec.nBatch,
+      embedding,
+    })
     held = { id: spec.id, context }
     return context
   }
@@ -91,14 +96,24 @@ export const localRuntime = {
   },
 
   /** Stopped by its signal, it gives the text so far; only a signal aborted beforehand makes it fail. */
-  completion: (spec: LocalModelSpec, messages: ChatMessage[], onToken: (token: string) => void, signal?: AbortSignal) =>
+  completion: (
+    spec: LocalModelSpec,
+    messages: ChatMessage[],
+    onToken: (token: string) => void,
+    signal?: AbortSignal,
+  ) =>
     withCleanContext(spec, signal, (context) =>
       complete(context, { messages, maxTokens: 384, temperature: 0.72, topP: 0.9 }, signal, (token) => {
         if (token && !signal?.aborted) onToken(token)
       }),
     ),
 
-  skillCompletion: (spec: LocalModelSpec, adapter: ModelFile, messages: ChatMessage[], signal?: AbortSignal) =>
+  skillCompletion: (
+    spec: LocalModelSpec,
+    adapter: ModelFile,
+    messages: ChatMessage[],
+    signal?: AbortSignal,
+  ) =>
     withCleanContext(spec, signal, async (context) => {
       try {
         await context.applyAdapter(adapter.name)
@@ -123,7 +138,10 @@ export const localRuntime = {
     ),
 
   async readRegistryCache(): Promise<SignedText | null> {
-    const [text, signature] = await Promise.all([documents.read(REGISTRY_FILE), documents.read(SIGNATURE_FILE)])
+    const [text, signature] = await Promise.all([
+      documents.read(REGISTRY_FILE),
+      documents.read(SIGNATURE_FILE),
+    ])
     return text === null || signature === null ? null : { text, signature }
   },
 

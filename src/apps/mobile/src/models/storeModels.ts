@@ -66,7 +66,17 @@ export function parseStoreModels(body: unknown): StoreModel[] {
   return [...byId.values()]
 }
 
-export function specFromStore({ id, name, url, file, size, sha256, quant, license, ctx }: StoreModel): LocalModelSpec {
+export function specFromStore({
+  id,
+  name,
+  url,
+  file,
+  size,
+  sha256,
+  quant,
+  license,
+  ctx,
+}: StoreModel): LocalModelSpec {
   const sized = sizedFor(size)
   return {
     id,

@@ -35,6 +35,8 @@ export const fakeFilesModule: typeof Files = {
     read: (name) => fakeDocuments.read(`${folder}/${name}`),
     write: (name, text) => fakeDocuments.write(`${folder}/${name}`, text),
     remove: (name) => fakeDocuments.remove(`${folder}/${name}`),
+    readBytes: async (name) => fakeFiles.get(`documents/${folder}/${name}`) ?? null,
+    writeBytes: async (name, bytes) => void fakeFiles.set(`documents/${folder}/${name}`, bytes),
     names: async () =>
       [...fakeDocuments.kept.keys()]
         .filter((key) => key.startsWith(`${folder}/`))

@@ -49,7 +49,8 @@ export function* chunkSectionsSteps(
   overlap = CHUNK_OVERLAP,
 ): Steps<KnowledgeChunk[]> {
   const cleaned: KnowledgeSection[] = []
-  for (const { title, text } of sections) cleaned.push({ title: title.trim(), text: yield* cleanTextSteps(text) })
+  for (const { title, text } of sections)
+    cleaned.push({ title: title.trim(), text: yield* cleanTextSteps(text) })
   const length = cleaned.reduce((sum, { text }) => sum + text.length, 0)
 
   const chunks: KnowledgeChunk[] = []

@@ -42,7 +42,8 @@ export function* parseEpubSteps(zip: Uint8Array): Steps<{ title: string; section
   }
 
   const [rootfile = ''] = tagsNamed((yield* textOf('META-INF/container.xml')) ?? '', 'rootfile')
-  const packagePath = attribute(rootfile, 'full-path') ?? [...entries.keys()].find((name) => name.endsWith('.opf'))
+  const packagePath =
+    attribute(rootfile, 'full-path') ?? [...entries.keys()].find((name) => name.endsWith('.opf'))
   const opf = yield* textOf(packagePath)
   if (!packagePath || opf === null) throw new Error('no package')
 

@@ -18,11 +18,14 @@ const NAMED = new Map([
 ])
 
 export const decodeEntities = (text: string): string =>
-  text.replace(/&(?:#x([0-9a-f]+)|#(\d+)|([a-z]+));/gi, (written, hex?: string, decimal?: string, name?: string) => {
-    if (name) return NAMED.get(name.toLowerCase()) ?? written
-    const code = hex ? Number.parseInt(hex, 16) : Number(decimal)
-    return code > 0 && code < 0x110000 ? String.fromCodePoint(code) : written
-  })
+  text.replace(
+    /&(?:#x([0-9a-f]+)|#(\d+)|([a-z]+));/gi,
+    (written, hex?: string, decimal?: string, name?: string) => {
+      if (name) return NAMED.get(name.toLowerCase()) ?? written
+      const code = hex ? Number.parseInt(hex, 16) : Number(decimal)
+      return code > 0 && code < 0x110000 ? String.fromCodePoint(code) : written
+    },
+  )
 
 export function withoutTags(html: string): string {
   const end = html.lastIndexOf('>') + 1
@@ -75,7 +78,9 @@ function* withoutUnseen(html: string): Steps<string> {
 }
 
 const withLineBreaks = (html: string) =>
-  html.replace(/<br\s*\/?>/gi, '\n').replace(/<\/(?:p|div|h[1-6]|li|blockquote|tr|section|article)\s*>/gi, '\n\n')
+  html
+    .replace(/<br\s*\/?>/gi, '\n')
+    .replace(/<\/(?:p|div|h[1-6]|li|blockquote|tr|section|article)\s*>/gi, '\n\n')
 
 /** Blanks stay as they are. */
 export function* htmlToTextSteps(html: string): Steps<string> {

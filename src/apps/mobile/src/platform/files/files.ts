@@ -1,4 +1,5 @@
 import { Directory, File, Paths } from 'expo-file-system'
+import { moveAsync } from 'expo-file-system/legacy'
 import { documents } from '../storage/documents'
 import type { CacheFile, Folder, LocalFile, NamedFile } from './localFile'
 
@@ -40,6 +41,16 @@ export function documentFolder(folderName: string): Folder {
     async write(name, text) {
       made()
       await documents.write(keyOf(name), text)
+    },
+    async readBytes(name) {
+      const file = new File(place(), name)
+      return file.exists ? file.bytes() : null
+    },
+    async writeBytes(name, bytes) {
+      // In one step, as a text is: a stop half-way leaves the old file.
+      const fresh = new File(made(), `${name}.new`)
+      fresh.write(bytes)
+      await moveAsync({ from: fresh.uri, to: new File(place(), name).uri })
     },
     names: async () =>
       made()

@@ -54,6 +54,11 @@ export function documentFolder(folderName: string): Folder {
     read: async (name) => (await pageFiles.read(prefix + name))?.text() ?? null,
     write: (name, text) => pageFiles.write(prefix + name, new Blob([text])),
     remove: (name) => pageFiles.remove(prefix + name),
+    async readBytes(name) {
+      const blob = await pageFiles.read(prefix + name)
+      return blob && new Uint8Array(await blob.arrayBuffer())
+    },
+    writeBytes: (name, bytes) => pageFiles.write(prefix + name, new Blob([bytes])),
     names: async () =>
       (await pageFiles.keys()).filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length)),
     async keep(file, name) {

@@ -6,7 +6,8 @@ export const engineSupported: boolean = true
 
 export const totalMemory = (): number | null => Device.totalMemory ?? null
 
-const pathOf = (name: string) => decodeURIComponent(new File(Paths.document, name).uri.replace(/^file:\/\//, ''))
+const pathOf = (name: string) =>
+  decodeURIComponent(new File(Paths.document, name).uri.replace(/^file:\/\//, ''))
 
 /** Loads a GGUF model. The engine's libraries are large, so they too are loaded only now. */
 export async function loadContext({ file, nCtx, nBatch, embedding }: ContextOptions): Promise<ModelContext> {

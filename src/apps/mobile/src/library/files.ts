@@ -1,0 +1,36 @@
+import { documentFolder, fileBytes } from '../platform/files/files'
+import type { Folder } from '../platform/files/localFile'
+import type { PickedFile } from './records'
+
+/** The files of the library, by name. A missing one reads as null. */
+export type LibraryFiles = Pick<Folder, 'read' | 'write' | 'readBytes' | 'writeBytes' | 'remove'>
+
+let files: LibraryFiles | null = null
+
+export function knowledgeFiles(): LibraryFiles {
+  files ??= documentFolder('knowledge')
+  return files
+}
+
+export function setKnowledgeFiles(other: LibraryFiles): void {
+  files = other
+}
+
+export function memoryFiles(kept = new Map<string, string | Uint8Array>()): LibraryFiles {
+  return {
+    async read(name) {
+      const content = kept.get(name)
+      return typeof content === 'string' ? content : null
+    },
+    async readBytes(name) {
+      const content = kept.get(name)
+      return typeof content === 'object' ? content : null
+    },
+    write: async (name, text) => void kept.set(name, text),
+    writeBytes: async (name, bytes) => void kept.set(name, bytes),
+    remove: async (name) => void kept.delete(name),
+  }
+}
+
+export const readPicked = ({ uri, file }: PickedFile): Promise<Uint8Array> =>
+  fileBytes({ uri, ...(file && { blob: file }) })
