@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { GATEWAY_HOST } from '@corvane/core/approvals/asks'
 import type { Area } from '../area'
 import { fieldsOf, noContent, Refusal, textOf } from '../http'
 import type { Hub, Me } from '../hub'
@@ -18,9 +19,8 @@ export interface Ask {
   approved?: boolean
 }
 
-/** Where asks come from that carry an action of an agent, which the service takes once it is approved. */
-export const GATEWAY_HOST = 'corvane-gateway'
-/** Begins the body of such an ask; the action follows as JSON. */
+export { GATEWAY_HOST }
+/** Begins the body of an ask from the gateway; the action follows as JSON. */
 export const GATEWAY_PREFIX = 'CORVANE_GATEWAY_ACTION_V1\n'
 const APPROVAL_LIFE_MS = 10 * 60_000
 

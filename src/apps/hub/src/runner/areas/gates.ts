@@ -1,3 +1,4 @@
+import { EFFECTS_LANE } from '@corvane/core/approvals/gates'
 import type { Fields } from '@corvane/core/json'
 import { fieldsOf, Refusal } from '../../http'
 import type { Computer, RunnerArea } from '../area'
@@ -12,11 +13,11 @@ export interface GateRequest {
   at: string
   expiresAt: string
   state?: 'expired'
+  block?: string
+  orphaned?: boolean
 }
 
 const WINDOW_MS = 30 * 60_000
-/** The only lane on which a yes may hold for the rest of the session. */
-const EFFECTS_LANE = 'effects'
 
 /** The requests that wait on this machine; they are kept until they are answered or the runner ends. */
 export function gates({ workspaces, now }: Computer) {

@@ -1,0 +1,38 @@
+import { filled, flag, maybe, number, or, type Read, record, text } from '../read'
+
+/** The lane whose requests can also be approved for the whole session. */
+export const EFFECTS_LANE = 'effects'
+
+export const openGate = record(
+  {
+    /** Unique within its lane. */
+    id: filled,
+    lane: text,
+    subject: or(text, ''),
+    who: maybe(text),
+    block: maybe(text),
+    class: maybe(text),
+    /** "expired" when nobody answered in time. */
+    state: maybe(text),
+    expiresAt: maybe(text),
+    /** The run that asked is gone: there is nobody left to answer. */
+    orphaned: maybe(flag),
+    level: maybe(number),
+    at: maybe(text),
+  },
+  { keepRest: true },
+)
+
+/** A request of an agent that goes no further on its machine without the person's yes. */
+export type OpenGate = Read<typeof openGate>
+
+/** When the answer window closes; null when the request names no readable time. */
+export function expiryOf({ expiresAt }: Pick<OpenGate, 'expiresAt'>): number | null {
+  const at = Date.parse(expiresAt ?? '')
+  return Number.isNaN(at) ? null : at
+}
+
+/** Whether the answer window has closed. An orphaned request has none to open again. */
+export function isExpiredGate(request: OpenGate, now = Date.now()): boolean {
+  return !request.orphaned && (request.state === 'expired' || (expiryOf(request) ?? Infinity) <= now)
+}
