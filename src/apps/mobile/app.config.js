@@ -39,6 +39,7 @@ const extra = {
     registryKeys: env('CORVANE_REGISTRY_KEYS', '').split(' ').filter(Boolean),
     taskAdapterSha256: env('CORVANE_TASK_ADAPTER_SHA256', '0'.repeat(64)).toLowerCase(),
   },
+  gatewayHost: env('CORVANE_GATEWAY_HOST', 'corvane-gateway'),
   androidVersionCode: ANDROID_VERSION_CODE,
   pushProjectId: env('CORVANE_PUSH_PROJECT', ''),
 }

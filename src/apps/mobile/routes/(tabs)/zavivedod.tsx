@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function ZavivEdodScreen() {
-  return <NotYetScreen name="ht.title" />
-}
+export { ZavivEdodScreen as default } from '../../src/approvals/ApprovalsScreen'

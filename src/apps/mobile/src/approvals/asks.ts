@@ -1,68 +1,12 @@
+import { type Ask, type AskVerdict, askRecord } from '@corvane/core/approvals/asks'
 import { encoded } from '@corvane/core/http'
 import type { Answer } from '@corvane/core/peer'
-import {
-  field,
-  filled,
-  flag,
-  list,
-  maybe,
-  number,
-  oneOf,
-  or,
-  type Read,
-  record,
-  rows,
-  text,
-} from '@corvane/core/read'
+import { field, rows } from '@corvane/core/read'
 import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import type { StringKey } from '../languages/strings'
 import { refusedAs, servicePeer } from '../service/service'
 
-const ask = record(
-  {
-    id: filled,
-    /** The question in one line. */
-    subject: or(text, ''),
-    body: maybe(text),
-    /** Answers to choose from. */
-    options: maybe(list(text)),
-    /** Something that only the person can do. */
-    step: maybe(
-      record({
-        href: or(text, ''),
-        gate: or(oneOf('consent', 'identity', 'payment', 'other'), 'other'),
-        delegable: maybe(flag),
-      }),
-    ),
-    /** Something to read in full before answering. */
-    review: maybe(record({ href: or(text, ''), what: maybe(text) })),
-    origin: maybe(record({ host: maybe(text), session: maybe(text), cwd: maybe(text) })),
-    /** Comes with a guarded action; an approval must carry its digest back. */
-    humanLoop: maybe(record({ payloadDigest: maybe(text), state: maybe(text) }, { keepRest: true })),
-    /** Without one the ask is open. */
-    status: maybe(text),
-    createdAt: or(number, 0),
-    approved: maybe(flag),
-    revokedAt: maybe(number),
-    consumedAt: maybe(number),
-  },
-  { keepRest: true },
-)
-
-/** A question that an agent, a machine or the gateway puts to the person. */
-export type Ask = Read<typeof ask>
-
-/** The person's answer to an ask. */
-export interface AskVerdict {
-  approved: boolean
-  /** The person's own words. */
-  answer?: string
-  /** One of the ask's options. */
-  choice?: string
-  /** For a step: the person did it, or hands it back to the agent. */
-  resolution?: 'done' | 'delegated'
-  expectedDigest?: string
-}
+export type { Ask, AskVerdict }
 
 /** The action may only be approved by somebody who has seen all of it. */
 export class AskReviewRequired extends Refusal {
@@ -93,7 +37,7 @@ export const askFetch = (path: string, init: RequestInit = {}): Promise<Response
   asks.send('GET', path, { init, accept: 'any' })
 
 export const listOpenAsks = (): Promise<Ask[]> =>
-  asks.json('GET', '/api/ask?status=open', { read: field('asks', rows(ask)) })
+  asks.json('GET', '/api/ask?status=open', { read: field('asks', rows(askRecord)) })
 
 export function sendAskAnswer({ id, ...verdict }: AskVerdict & { id: string }): Promise<void> {
   const { approved, answer, choice, resolution, expectedDigest } = verdict

@@ -1,37 +1,63 @@
 import { type GateRequest, useFleetApprovals } from '../data/gates'
+import { standingFailure } from '../data/standingFailure'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useSession } from '../session/sessionStore'
-import { useAsks } from './askQueries'
+import { useApprovalMemory } from './approvalMemory'
+import { OPEN_ASKS, useAsks } from './askQueries'
 import type { Ask } from './asks'
+import { type BladeItem, order } from './order'
+import { isNetworkFailure, pendingOf, type QueuedVerdict, unanswered } from './verdictQueue'
 
 /** Everything that waits for the person's verdict. */
 export interface Blade {
   asks: readonly Ask[]
   gate: readonly GateRequest[]
+  /** Both in the order of the inbox. The asks of one thread are one item, but each counts in `total`. */
+  items: readonly BladeItem[]
   total: number
+  /** For the first time. */
   loading: boolean
   /** The selected machine never asks for approvals. */
   noLane: boolean
+  /** The asks could not be read, and no remembered view stands in. */
   asksFailed: boolean
   /** The selected machine. */
   nodeId: string | null
+  offline: boolean
+  /** When the remembered view that is shown was read. */
+  staleAt: number | null
+  queued: readonly QueuedVerdict[]
 }
 
-const NO_ASKS: readonly Ask[] = []
-
-/** The asks of the service and the gate requests that the machines hold, together. */
+/** The asks of the service and the gate requests that the machines hold, without those whose verdict is queued. */
 export function useBlade(): Blade {
   const { isSignedIn } = useSession()
   const nodeId = useAutoSelectNode().node?.id ?? null
-  const { data: asks = NO_ASKS, isLoading, isError } = useAsks(isSignedIn)
-  const { requests: gate, loading, noLane } = useFleetApprovals(isSignedIn, nodeId)
+  const { data, error, errorUpdateCount, isLoading } = useAsks(isSignedIn)
+  const { requests, loading, noLane } = useFleetApprovals(isSignedIn, nodeId)
+  const failure = standingFailure(OPEN_ASKS, { data, error, errorUpdateCount })
+  const offline = isSignedIn && isNetworkFailure(failure)
+  const needsMemory = offline || (failure !== null && !data)
+  // Followed only while it is shown: each poll makes a new one.
+  const snapshot = useApprovalMemory((memory) => (needsMemory ? memory.snapshot : null))
+  const queued = useApprovalMemory((memory) => memory.queue)
+
+  const remembered = pendingOf(snapshot, queued)
+  const { asks, gate } = unanswered(
+    { asks: data ?? remembered?.asks ?? [], gate: requests.length ? requests : (remembered?.gate ?? []) },
+    queued,
+  )
   return {
     asks,
     gate,
+    items: order(asks, gate),
     total: asks.length + gate.length,
-    loading: isLoading || loading,
+    loading: (isLoading && !failure) || loading,
     noLane,
-    asksFailed: isError,
+    asksFailed: failure !== null && !remembered,
     nodeId,
+    offline,
+    staleAt: remembered && remembered.asks.length + remembered.gate.length > 0 ? remembered.at : null,
+    queued,
   }
 }

@@ -28,6 +28,8 @@ interface FieldProps
   /** A caption above the frame. */
   label?: string
   multiline?: boolean
+  /** A field of several lines that begins as low as one of a single line. */
+  short?: boolean
   /** Called when the person submits from the keyboard. */
   onSubmit?: () => void
   inputRef?: Ref<TextInput>
@@ -49,6 +51,7 @@ export function Field({
   placeholder,
   label,
   multiline = false,
+  short = false,
   onSubmit,
   inputRef,
   style,
@@ -66,7 +69,7 @@ export function Field({
       <View
         style={[
           styles.frame,
-          multiline && styles.tall,
+          multiline && !short && styles.tall,
           {
             borderRadius: theme.radii[14],
             backgroundColor: theme.surface,

@@ -1,4 +1,5 @@
-import { filled, flag, maybe, number, or, type Read, record, rows, text } from '@corvane/core/read'
+import { EFFECTS_LANE, type OpenGate, openGate } from '@corvane/core/approvals/gates'
+import { rows } from '@corvane/core/read'
 import { Refusal } from '@corvane/core/refusal'
 import { queryOptions, useMutation, useQueries, useQuery } from '@tanstack/react-query'
 import { pollWhileOnAir, useOnAir } from './onAir'
@@ -7,33 +8,10 @@ import { isApprovedNode } from './preferredNode'
 import { queryClient } from './queryClient'
 import { qkPult } from './queryKeys'
 import { relayPeer } from './relay'
+import { standingFailure } from './standingFailure'
 import { useChange } from './useChange'
 
-/** The lane whose requests can also be approved for the whole session. */
-export const EFFECTS_LANE = 'effects'
-
-const openGate = record(
-  {
-    /** Unique within its lane. */
-    id: filled,
-    lane: text,
-    subject: or(text, ''),
-    who: maybe(text),
-    block: maybe(text),
-    class: maybe(text),
-    /** "expired" when nobody answered in time. */
-    state: maybe(text),
-    expiresAt: maybe(text),
-    /** The run that asked is gone: there is nobody left to answer. */
-    orphaned: maybe(flag),
-    level: maybe(number),
-    at: maybe(text),
-  },
-  { keepRest: true },
-)
-
-/** A request of an agent that goes no further on its machine without the person's yes. */
-export type OpenGate = Read<typeof openGate>
+export { EFFECTS_LANE, type OpenGate }
 
 export interface GateRequest extends OpenGate {
   nodeId: string
@@ -86,8 +64,10 @@ export function useFleetApprovals(enabled: boolean, focusId?: string | null) {
       requests: machines.flatMap(({ id, name }, at) =>
         (answers[at]?.data ?? []).map((gate): GateRequest => ({ ...gate, nodeId: id, machine: name || id })),
       ),
-      loading: answers.some(({ isLoading }) => isLoading),
-      noLane: machines.some(({ id }, at) => id === focusId && hasNoApprovals(answers[at]?.error)),
+      loading: answers.some(({ isLoading, isFetched }) => isLoading && !isFetched),
+      noLane: machines.some(
+        ({ id }, at) => id === focusId && hasNoApprovals(standingFailure(qkPult.approvals(id), answers[at]!)),
+      ),
       updatedAt: Math.max(0, ...answers.map(({ dataUpdatedAt }) => dataUpdatedAt)),
     }),
   })

@@ -28,6 +28,8 @@ export interface BuildSettings {
     registryKeys: string[]
     taskAdapterSha256: string
   }
+  /** The origin host of the asks that the service's gateway raises. */
+  gatewayHost: string
   androidVersionCode: number
   pushProjectId: string
 }

@@ -1,3 +1,4 @@
+import { ApprovalsSync } from '../approvals/useApprovalsSync'
 import { CallRoot } from '../calls/CallRoot'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
@@ -23,4 +24,8 @@ export const Overlays = () => (
 )
 
 /** Works beside the tabs while somebody is signed in. */
-export const SignedInSyncs = () => <></>
+export const SignedInSyncs = () => (
+  <>
+    <ApprovalsSync />
+  </>
+)

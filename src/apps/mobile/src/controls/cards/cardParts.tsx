@@ -81,8 +81,8 @@ export const pairStyles = StyleSheet.create({
   button: { flexGrow: 1, minWidth: '48%', paddingHorizontal: 6 },
 })
 
-export function Tag({ label, tone }: { label: string; tone: Tone }) {
-  return <Pill label={label} tone={tone} style={styles.tag} textStyle={styles.tagText} />
+export function Tag({ label, tone, icon }: { label: string; tone: Tone; icon?: string }) {
+  return <Pill label={label} tone={tone} icon={icon} style={styles.tag} textStyle={styles.tagText} />
 }
 
 const styles = StyleSheet.create({

@@ -10,7 +10,8 @@ export interface ListHandle {
   scrollToTop(): void
   /** A thread follows its end again from here on: call it when the person sends. */
   scrollToEnd(): void
-  scrollToIndex(index: number): void
+  /** Brings a row into the upper part of the window, or to `above` points under its top. */
+  scrollToIndex(index: number, above?: number): void
 }
 
 interface ListProps<Item>
@@ -81,6 +82,8 @@ function Rows<Item>(props: RowsProps<Item>) {
   )
 }
 
+const placeOf = (above?: number) => (above === undefined ? { viewPosition: 0.3 } : { viewOffset: -above })
+
 // A row that comes in at the top is to be seen, not kept above the window.
 const PLAIN = { maintainVisibleContentPosition: { disabled: true } }
 
@@ -91,7 +94,7 @@ export function ScreenList<Item>({ ref, ...props }: ListProps<Item>) {
   useImperativeHandle(ref, () => ({
     scrollToTop: () => list.current?.scrollToOffset({ offset: 0, animated }),
     scrollToEnd: () => list.current?.scrollToEnd({ animated }),
-    scrollToIndex: (index) => void list.current?.scrollToIndex({ index, animated, viewPosition: 0.3 }),
+    scrollToIndex: (index, above) => void list.current?.scrollToIndex({ index, animated, ...placeOf(above) }),
   }))
   return <Rows {...props} list={list} more={PLAIN} />
 }
@@ -149,9 +152,9 @@ export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadP
       settlesAt.current = Date.now() + SETTLE_MS
       keepAtEnd()
     },
-    scrollToIndex(index) {
+    scrollToIndex(index, above) {
       setFollowing(false)
-      void list.current?.scrollToIndex({ index, animated, viewPosition: 0.3 })
+      void list.current?.scrollToIndex({ index, animated, ...placeOf(above) })
     },
   }))
   return (

@@ -1,0 +1,140 @@
+import { router, useIsFocused } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+import { Field } from '../controls/Field'
+import { Screen } from '../controls/frame/Screen'
+import type { ListHandle } from '../controls/frame/ScreenList'
+import { ConfirmSheet } from '../controls/sheets/ConfirmSheet'
+import { useToast } from '../controls/sheets/useToast'
+import { EFFECTS_LANE, type GateRequest } from '../data/gates'
+import { useAutoSelectNode } from '../data/useAutoSelectNode'
+import { useT } from '../languages/useT'
+import { useOwnerScope } from '../session/ownerScope'
+import { useApprovalMemory } from './approvalMemory'
+import { AskCard } from './cards/AskCard'
+import { GateCard } from './cards/GateCard'
+import { NoLaneCard, NothingToAnswer, OfflinePanel, QueuedRow, SectionCap } from './inboxPieces'
+import { type InboxRow, inboxRows } from './inboxRows'
+import { useBlade } from './useBlade'
+import { useLinkedAsk } from './useLinkedAsk'
+import { useVerdicts } from './useVerdicts'
+
+const ABOVE_LINKED_CARD = 12
+
+/** Everything that waits for the person's verdict, in full. What one owner typed does not reach the next. */
+export const ZavivEdodScreen = () => <Inbox key={useOwnerScope().id} />
+
+function Inbox() {
+  const t = useT()
+  const toast = useToast()
+  const { show } = toast
+  const { node } = useAutoSelectNode()
+  const blade = useBlade()
+  const { answerAsk, answerGate, renewGate, busy } = useVerdicts(blade.offline, show)
+  const [drafts] = useState(() => new Map<string, string>())
+  const [denying, setDenying] = useState<GateRequest | null>(null)
+  const [changes, setChanges] = useState('')
+
+  const isFocused = useIsFocused()
+  const notice = useApprovalMemory((memory) => memory.notice)
+  useEffect(() => {
+    if (!notice || !isFocused) return
+    show(t(`ht.notice.${notice.kind}`, { n: notice.count }), notice.kind === 'sent' ? 'pos' : 'neg')
+    useApprovalMemory.getState().say(null)
+  }, [notice, isFocused, show, t])
+
+  const rows = inboxRows(blade)
+  const spotlight = useLinkedAsk(blade, () => show(t('ht.askGone')))
+  const spotlitRow = rows.findIndex((row) => row.kind === 'ask' && row.ask.id === spotlight)
+  const list = useRef<ListHandle>(null)
+  const [isLaidOut, setLaidOut] = useState(false)
+  useEffect(() => {
+    if (isLaidOut && spotlitRow >= 0) list.current?.scrollToIndex(spotlitRow, ABOVE_LINKED_CARD)
+  }, [isLaidOut, spotlitRow])
+
+  const deny = (request: GateRequest) => {
+    answerGate(request, { approved: false, changes: changes.trim() || undefined })
+    setDenying(null)
+    setChanges('')
+  }
+
+  const drawRow = (row: InboxRow) => {
+    switch (row.kind) {
+      case 'caption':
+        return <SectionCap text={t(row.text)} />
+      case 'ask':
+        return (
+          <AskCard
+            ask={row.ask}
+            drafts={drafts}
+            busy={busy}
+            spotlight={row.ask.id === spotlight}
+            onVerdict={(verdict) => answerAsk(row.ask, verdict)}
+          />
+        )
+      case 'gate': {
+        const { request, index } = row
+        const allowSession = () => answerGate(request, { approved: true, contract: 'session' })
+        return (
+          <GateCard
+            request={request}
+            position={{ index, total: blade.gate.length }}
+            busy={busy}
+            onApprove={() => answerGate(request, { approved: true })}
+            onReject={() => setDenying(request)}
+            onSession={request.lane === EFFECTS_LANE ? allowSession : undefined}
+            onRenew={() => renewGate(request)}
+          />
+        )
+      }
+      case 'noLane':
+        return <NoLaneCard />
+      case 'queued':
+        return <QueuedRow entry={row.entry} />
+    }
+  }
+
+  const { total, loading, offline, asksFailed } = blade
+  return (
+    <Screen
+      kind="tab"
+      divider
+      testID="approvals-screen"
+      title={t('ht.title')}
+      subtitle={total > 0 ? `${t('ht.queue')}: ${total}` : node ? node.name || node.id : t('ht.cloudOnly')}
+      onBack={isFocused && router.canGoBack() ? () => router.back() : null}
+      header={offline && <OfflinePanel staleAt={blade.staleAt} />}
+      toast={toast}
+    >
+      {rows.length === 0 || (loading && !offline && total === 0) ? (
+        <NothingToAnswer loading={loading} offline={offline} asksFailed={asksFailed} />
+      ) : (
+        <Screen.List
+          ref={list}
+          data={rows}
+          keyOf={({ key }) => key}
+          kindOf={({ kind }) => kind}
+          row={drawRow}
+          onViewableItemsChanged={() => setLaidOut(true)}
+        />
+      )}
+      {denying && (
+        <ConfirmSheet
+          title={t('ht.rejectReason')}
+          text={denying.subject}
+          confirmLabel={t('ht.changesSend')}
+          tone="neg"
+          onConfirm={() => deny(denying)}
+          onClose={() => setDenying(null)}
+        >
+          <Field
+            multiline
+            autoFocus
+            value={changes}
+            onChangeText={setChanges}
+            placeholder={t('ht.changesPh')}
+          />
+        </ConfirmSheet>
+      )}
+    </Screen>
+  )
+}

@@ -1,0 +1,92 @@
+import { expiryWords, timeLeft } from '@corvane/core/approvals/expiry'
+import { expiryOf, isExpiredGate } from '@corvane/core/approvals/gates'
+import { Tag } from '../../controls/cards/cardParts'
+import { Caption, Hint } from '../../controls/Txt'
+import { useClock } from '../../controls/useClock'
+import type { GateRequest } from '../../data/gates'
+import { defineCopy } from '../../languages/defineCopy'
+import { useT } from '../../languages/useT'
+import { Answer, Answers, ApprovalFrame, Fact, Facts, SmallCaps } from './cardPieces'
+
+const CLOCK_MS = 10_000
+const ORPHANED = 'orphaned'
+
+const useCopy = defineCopy({
+  en: { expiry: expiryWords },
+  ru: {
+    expiry(expiresAt, now) {
+      const left = timeLeft(expiresAt, now)
+      if (!left?.n) return 'истекает меньше чем через минуту'
+      return `истекает через ${left.n} ${{ minute: 'мин', hour: 'ч', day: 'дн.' }[left.unit]}`
+    },
+  },
+})
+
+interface GateCardProps {
+  request: GateRequest
+  /** Its place in its list, from 0. */
+  position?: { index: number; total: number }
+  onApprove: () => void
+  onReject: () => void
+  onSession?: () => void
+  onRenew?: () => void
+  busy?: boolean
+  compact?: boolean
+}
+
+/** A request that a machine holds until the person says yes or no. */
+export function GateCard({
+  request,
+  position,
+  onApprove,
+  onReject,
+  onSession,
+  onRenew,
+  busy,
+  compact,
+}: GateCardProps) {
+  const t = useT()
+  const copy = useCopy()
+  const now = useClock(CLOCK_MS)
+  const { orphaned, block, class: kind } = request
+  const expired = isExpiredGate(request, now)
+  const expiresAt = expiryOf(request)
+  const disabled = orphaned || busy
+  return (
+    <ApprovalFrame
+      kicker={position ? `${position.index + 1}/${position.total}` : 'gate'}
+      aside={orphaned && <SmallCaps color="warn">{ORPHANED}</SmallCaps>}
+      subject={request.subject}
+      compact={compact}
+    >
+      <Facts>
+        <Fact compact={compact} label={t('ht.who')} value={request.who} />
+        <Fact compact={compact} label={t('ht.where')} value={request.machine} />
+      </Facts>
+      {block || kind ? (
+        <Answers>
+          {block ? <Tag icon="compute" label={block} tone="neutral" /> : null}
+          {kind ? <Tag label={kind} tone="neutral" /> : null}
+        </Answers>
+      ) : null}
+      {orphaned || expired ? (
+        <Hint color="warn">{t(orphaned ? 'ht.orphaned' : 'ht.expired')}</Hint>
+      ) : (
+        expiresAt !== null && <Caption>{copy.expiry(expiresAt, now)}</Caption>
+      )}
+      {expired ? (
+        onRenew && (
+          <Answers>
+            <Answer label={t('ht.askAgain')} disabled={busy} onPress={onRenew} />
+          </Answers>
+        )
+      ) : (
+        <Answers>
+          <Answer label={t('ht.deny')} disabled={disabled} onPress={onReject} />
+          {onSession && <Answer label={t('ht.session')} disabled={disabled} onPress={onSession} />}
+          <Answer primary label={t('ht.approve')} disabled={disabled} onPress={onApprove} />
+        </Answers>
+      )}
+    </ApprovalFrame>
+  )
+}

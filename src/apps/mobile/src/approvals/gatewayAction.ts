@@ -1,0 +1,117 @@
+import { type Ask, type AskVerdict, isFromGateway, setGatewayHost } from '@corvane/core/approvals/asks'
+import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { fields, filled, readJson } from '@corvane/core/read'
+import type { StringKey } from '../languages/strings'
+import { settings } from '../platform/settings'
+
+export { GATEWAY_HOST } from '@corvane/core/approvals/asks'
+
+if (settings.gatewayHost) setGatewayHost(settings.gatewayHost)
+
+/** Begins the body of an ask that carries an action; the action follows as JSON. */
+export const GATEWAY_PREFIX = 'CORVANE_GATEWAY_ACTION_V1\n'
+export const WORDS_MAX = 4000
+
+/** What an agent wants to do through the gateway, as facts for the person to read. */
+export interface GatewayAction {
+  kind: string
+  action?: string
+  deviceId?: string
+  project?: string
+  session?: string
+  folder?: string
+  agent?: string
+  /** What will run or be written. */
+  run?: string
+  extra: { key: string; value: string }[]
+}
+
+const RUN_FIELDS = ['command', 'input', 'content', 'preview']
+const NAMED_FIELDS = ['kind', 'action', 'deviceId', 'repoId', 'project', 'sid', 'cwd', 'agent', ...RUN_FIELDS]
+
+function textOf(value: unknown): string | undefined {
+  if (value === undefined || value === null || value === '') return undefined
+  return typeof value === 'string' ? value : JSON.stringify(value)
+}
+
+export function readGatewayAction(body: string | null | undefined): GatewayAction | null {
+  const sent = body?.startsWith(GATEWAY_PREFIX) ? readJson(body.slice(GATEWAY_PREFIX.length), fields) : null
+  const kind = filled(sent?.kind)
+  if (!sent || !kind) return null
+  const factsOf = (keys: string[]) =>
+    keys.flatMap((key) => {
+      const value = textOf(sent[key])
+      return value === undefined ? [] : [{ key, value }]
+    })
+  const [run, ...alsoRun] = factsOf(RUN_FIELDS)
+  return {
+    kind,
+    action: textOf(sent.action),
+    deviceId: textOf(sent.deviceId),
+    project: textOf(sent.repoId) ?? textOf(sent.project),
+    session: textOf(sent.sid),
+    folder: textOf(sent.cwd),
+    agent: textOf(sent.agent),
+    run: run?.value,
+    extra: [
+      ...factsOf(kind === 'machine_containers' ? ['action'] : []),
+      ...alsoRun,
+      ...factsOf(Object.keys(sent).filter((key) => !NAMED_FIELDS.includes(key))),
+    ],
+  }
+}
+
+const INVISIBLE =
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for
+  // biome-ignore lint/suspicious/noMisleadingCharacterClass: each code counts by itself
+  /[\u0000-\u0008\u000B-\u001F\u007F-\u009F\u00AD\u034F\u061C\u115F\u1160\u17B4\u17B5\u180E\u200B-\u200F\u202A-\u202E\u2060-\u206F\u2800\u3164\uFE00-\uFE0F\uFEFF\uFFA0]/g
+
+/** Shows the characters by which a command could look like another, as their codes. */
+export const visibleText = (text: string): string =>
+  text.replace(INVISIBLE, (sign) => `<U+${sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}>`)
+
+const VERBS = new Map<string, StringKey>([
+  ['terminal', 'ht.do.type'],
+  ['machine_run', 'ht.do.run'],
+  ['machine_stop', 'ht.do.stop'],
+  ['node_approve', 'ht.do.pair'],
+  ['approve_node', 'ht.do.pair'],
+  ['machine_containers', 'ht.do.containers'],
+  ['skill_write', 'ht.do.skill'],
+])
+
+export const gatewayVerbKey = ({ kind, action }: Pick<GatewayAction, 'kind' | 'action'>): StringKey =>
+  kind === 'terminal' && action === 'close' ? 'ht.do.close' : (VERBS.get(kind) ?? 'ht.do.other')
+
+export function machineLabel(
+  deviceId: string | undefined,
+  machines: readonly Pick<NodeRecord, 'id' | 'name'>[] | undefined,
+  cloudLabel: string,
+): string | null {
+  if (!deviceId) return null
+  if (deviceId === 'cloud') return cloudLabel
+  return machines?.find(({ id }) => id === deviceId)?.name?.trim() || deviceId
+}
+
+/** A guarded action is approved only from the card that shows all of it, and with the digest of what it showed. */
+export function approveRule(ask: Ask, compact = false): { canApprove: boolean; expectedDigest?: string } {
+  const digest = ask.humanLoop?.payloadDigest
+  if (!digest) return { canApprove: !isFromGateway(ask) }
+  return compact ? { canApprove: false } : { canApprove: true, expectedDigest: digest }
+}
+
+export type StepTarget = { kind: 'route'; path: string } | { kind: 'url'; url: string; host: string }
+
+export function stepTarget(href = ''): StepTarget | null {
+  if (href.startsWith('/')) return href.startsWith('//') ? null : { kind: 'route', path: href }
+  const host = /^https:\/\/([^/?#\s]+)/.exec(href)?.[1]
+  return host ? { kind: 'url', url: href, host } : null
+}
+
+/** Whether typed words are only a comment beside the verdict. */
+export const commentOnly = (ask: Ask): boolean => Boolean(ask.step) || isFromGateway(ask)
+
+export const wordsAnswer = (ask: Ask, words: string): boolean => !commentOnly(ask) && words.trim() !== ''
+
+export const withWords = (verdict: AskVerdict, words: string): AskVerdict =>
+  words.trim() ? { ...verdict, answer: words.trim() } : verdict

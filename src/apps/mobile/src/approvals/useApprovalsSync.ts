@@ -1,0 +1,80 @@
+import { useEffect } from 'react'
+import { type OpenGate, sendGateAnswer, useFleetApprovals } from '../data/gates'
+import { queryClient } from '../data/queryClient'
+import { qkPult } from '../data/queryKeys'
+import { type OwnerScope, ownerKey, useOwnerScope } from '../session/ownerScope'
+import { useApprovalMemory } from './approvalMemory'
+import { OPEN_ASKS, useAsks } from './askQueries'
+import { type Ask, sendAskAnswer } from './asks'
+import { flushQueue, noticeOf, type QueuedVerdict } from './verdictQueue'
+
+const memory = useApprovalMemory.getState
+
+function sendQueued({ kind, id, nodeId = '', lane = '', verdict }: QueuedVerdict): Promise<void> {
+  if (kind === 'ask') return sendAskAnswer({ ...verdict, id })
+  const { approved, changes, contract } = verdict
+  return sendGateAnswer({ nodeId, lane, id, approved, changes, answer: contract })
+}
+
+/** Takes what is answered out of its list, or its card would come back until the next poll. */
+function unlist({ kind, id, nodeId = '', lane }: QueuedVerdict): void {
+  if (kind === 'ask') {
+    queryClient.setQueryData<Ask[]>(OPEN_ASKS, (asks) => asks?.filter((ask) => ask.id !== id))
+    return
+  }
+  const queryKey = qkPult.approvals(nodeId)
+  queryClient.setQueryData<OpenGate[]>(queryKey, (all) =>
+    all?.filter((one) => one.id !== id || one.lane !== lane),
+  )
+  void queryClient.invalidateQueries({ queryKey })
+}
+
+/** By scope: a send that hangs must not hold up the next person's queue. */
+const flushing = new WeakSet<OwnerScope>()
+
+async function flush(mine: OwnerScope): Promise<void> {
+  if (flushing.has(mine)) return
+  flushing.add(mine)
+  const holds = (entry: QueuedVerdict) => !mine.ended && memory().queue.includes(entry)
+  const result = await flushQueue(memory().queue, Date.now(), sendQueued, {
+    holds,
+    settle(entry, outcome) {
+      if (!holds(entry)) return
+      if (outcome === 'sent' || outcome === 'gone') unlist(entry)
+      memory().drop([entry.key])
+    },
+  }).finally(() => flushing.delete(mine))
+  if (mine.ended) return
+  const notice = noticeOf(result)
+  if (notice) memory().say(notice)
+  if (result.sent > 0) void queryClient.invalidateQueries({ queryKey: ['asks'] })
+}
+
+/** Keeps the offline memory in step, and sends the queued verdicts after each good read of the asks. */
+export function useApprovalsSync(): void {
+  const mine = useOwnerScope()
+  const isSignedIn = mine.owner !== null
+  const owner = ownerKey(mine.owner)
+  const { data: asks, dataUpdatedAt, isSuccess } = useAsks(isSignedIn)
+  const { requests, updatedAt } = useFleetApprovals(isSignedIn)
+  const queued = useApprovalMemory(({ queue }) => queue.length)
+
+  useEffect(() => {
+    if (!mine.ended) memory().setOwner(owner)
+  }, [mine, owner])
+
+  useEffect(() => {
+    if (mine.ended || !owner || !asks || !dataUpdatedAt) return
+    memory().remember({ at: Math.max(dataUpdatedAt, updatedAt), asks, gate: [...requests] })
+  }, [mine, owner, asks, dataUpdatedAt, requests, updatedAt])
+
+  useEffect(() => {
+    if (isSuccess && dataUpdatedAt && queued > 0) void flush(mine)
+  }, [mine, isSuccess, dataUpdatedAt, queued])
+}
+
+/** Draws nothing. */
+export function ApprovalsSync() {
+  useApprovalsSync()
+  return null
+}

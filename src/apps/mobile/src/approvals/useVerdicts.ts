@@ -1,0 +1,107 @@
+import { expiryOf } from '@corvane/core/approvals/gates'
+import { Refusal } from '@corvane/core/refusal'
+import { type GateRequest, useAnswerGate, useRenewGate } from '../data/gates'
+import { type StringKey, useT } from '../languages/useT'
+import { tremble } from '../platform/haptics'
+import { ownerScope } from '../session/ownerScope'
+import { useApprovalMemory } from './approvalMemory'
+import { useAnswerAsk } from './askQueries'
+import { type Ask, type AskVerdict, askFailureKey } from './asks'
+import {
+  askKey,
+  type GateVerdict,
+  gateKey,
+  isGoneFailure,
+  isNetworkFailure,
+  type QueuedVerdict,
+} from './verdictQueue'
+
+const GOOD_NEWS: StringKey[] = ['ht.queued', 'ht.accepted', 'ht.renewed']
+
+function gateFailureKey(failure: unknown): StringKey {
+  if (isGoneFailure(failure)) return 'ht.gateGone'
+  const isAway = failure instanceof Refusal && ['node_offline', 'node_unreachable'].includes(failure.code)
+  return isAway ? 'ht.machineAway' : 'ht.askFail'
+}
+
+/** What the person can do to an item of the inbox. Each outcome is told in one toast. */
+export function useVerdicts(offline: boolean, toast: (message: string, tone: 'pos' | 'neg') => void) {
+  const t = useT()
+  const askAnswer = useAnswerAsk()
+  const gateAnswer = useAnswerGate()
+  const renewal = useRenewGate()
+
+  function say(key: StringKey): void {
+    if (key === 'ht.accepted') tremble('success')
+    toast(t(key), GOOD_NEWS.includes(key) ? 'pos' : 'neg')
+  }
+
+  /** Sends a verdict, or queues it when the network is lost. A refusal is never queued. */
+  function deliver(
+    entry: Omit<QueuedVerdict, 'at'>,
+    send: () => Promise<StringKey>,
+    failureKey: (failure: unknown) => StringKey,
+  ): void {
+    const queue = () => {
+      useApprovalMemory.getState().push({ ...entry, at: Date.now() })
+      say('ht.queued')
+    }
+    const mine = ownerScope()
+    if (offline) queue()
+    else {
+      send().then(
+        (key) => mine.ended || say(key),
+        (failure) => mine.ended || (isNetworkFailure(failure) ? queue() : say(failureKey(failure))),
+      )
+    }
+  }
+
+  function answerAsk({ id, subject }: Ask, verdict: AskVerdict): void {
+    const send = async (): Promise<StringKey> => {
+      const { reviewRequired, alreadyAnswered } = await askAnswer.mutateAsync({ ...verdict, id })
+      if (reviewRequired) return 'ht.reviewRequired'
+      if (alreadyAnswered) return 'ht.askGone'
+      return verdict.approved ? 'ht.accepted' : 'ht.denied'
+    }
+    deliver({ key: askKey(id), kind: 'ask', id, subject, verdict }, send, askFailureKey)
+  }
+
+  function answerGate(request: GateRequest, verdict: GateVerdict): void {
+    const { nodeId, lane, id, subject } = request
+    if (!nodeId) {
+      say('ht.askFail')
+      return
+    }
+    const { approved, changes, contract } = verdict
+    const send = async (): Promise<StringKey> => {
+      await gateAnswer.mutateAsync({ nodeId, lane, id, approved, changes, answer: contract })
+      if (approved) return 'ht.accepted'
+      return changes ? 'ht.rejected' : 'ht.denied'
+    }
+    const expiresAt = expiryOf(request) ?? undefined
+    deliver(
+      { key: gateKey(request), kind: 'gate', id, nodeId, lane, subject, verdict, expiresAt },
+      send,
+      gateFailureKey,
+    )
+  }
+
+  function renewGate({ nodeId, lane, id }: GateRequest): void {
+    if (!nodeId) return
+    const mine = ownerScope()
+    if (offline) say('ht.offlineRenew')
+    else {
+      renewal.mutateAsync({ nodeId, lane, id }).then(
+        () => mine.ended || say('ht.renewed'),
+        (failure) => mine.ended || say(isGoneFailure(failure) ? 'ht.gateGone' : 'ht.askFail'),
+      )
+    }
+  }
+
+  return {
+    answerAsk,
+    answerGate,
+    renewGate,
+    busy: askAnswer.isPending || gateAnswer.isPending || renewal.isPending,
+  }
+}

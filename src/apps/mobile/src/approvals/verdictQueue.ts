@@ -1,0 +1,132 @@
+import type { GateRequest } from '../data/gates'
+import type { Ask, AskVerdict } from './asks'
+
+export const MAX_QUEUED_AGE_MS = 24 * 3_600_000
+
+/** The person's answer to a gate request. */
+export interface GateVerdict {
+  approved: boolean
+  /** With a denial: what should be different. */
+  changes?: string
+  /** "session" allows this kind of effect for the rest of the agent's session. */
+  contract?: string
+}
+
+/** A verdict that was given without a network. */
+export interface QueuedVerdict {
+  key: string
+  kind: 'ask' | 'gate'
+  id: string
+  nodeId?: string
+  lane?: string
+  subject: string
+  verdict: AskVerdict & GateVerdict
+  at: number
+  expiresAt?: number
+}
+
+/** The last good view, which is shown while offline. */
+export interface ApprovalsSnapshot {
+  at: number
+  asks: readonly Ask[]
+  gate: readonly GateRequest[]
+}
+
+export type FlushOutcome = 'sent' | 'expired' | 'gone' | 'failed'
+
+export interface FlushResult extends Record<FlushOutcome, number> {
+  /** The keys of the entries that are finished. */
+  done: string[]
+  stillOffline: boolean
+}
+
+export interface FlushNotice {
+  kind: FlushOutcome
+  count: number
+}
+
+export const askKey = (id: string): string => `ask:${id}`
+
+export const gateKey = ({
+  nodeId = '',
+  lane = '',
+  id,
+}: Pick<QueuedVerdict, 'nodeId' | 'lane' | 'id'>): string => `gate:${nodeId}:${lane}:${id}`
+
+/** The latest verdict for one thing wins, and moves to the end. */
+export const enqueue = (queue: readonly QueuedVerdict[], entry: QueuedVerdict): QueuedVerdict[] => [
+  ...queue.filter(({ key }) => key !== entry.key),
+  entry,
+]
+
+/** A view without what has been answered already. */
+export function unanswered({ asks, gate }: Omit<ApprovalsSnapshot, 'at'>, queue: readonly QueuedVerdict[]) {
+  const answered = new Set(queue.map(({ key }) => key))
+  return {
+    asks: asks.filter(({ id }) => !answered.has(askKey(id))),
+    gate: gate.filter((request) => !answered.has(gateKey(request))),
+  }
+}
+
+export const pendingOf = (
+  snapshot: ApprovalsSnapshot | null,
+  queue: readonly QueuedVerdict[],
+): ApprovalsSnapshot | null => snapshot && { at: snapshot.at, ...unanswered(snapshot, queue) }
+
+export const stillDue = ({ at, expiresAt }: QueuedVerdict, now: number): boolean =>
+  now - at <= MAX_QUEUED_AGE_MS && !(Number.isFinite(expiresAt) && expiresAt! <= now)
+
+type Failure = { status?: unknown; name?: unknown; code?: unknown; message?: unknown } | null | undefined
+
+// "fetch failed" is how the phone's own client begins every failure of the transport.
+const LOST_NETWORK =
+  /network request failed|failed to fetch|fetch failed|load failed|networkerror|internet connection appears to be offline|timed out/i
+
+/** Whether nobody was reached. A peer that answered with a status has refused, whatever its words. */
+export function isNetworkFailure(error: unknown): boolean {
+  const failure = error as Failure
+  if (!failure || typeof failure.status === 'number') return false
+  return failure.name === 'AbortError' || LOST_NETWORK.test(String(failure.message || failure))
+}
+
+export function isGoneFailure(error: unknown): boolean {
+  const failure = error as Failure
+  return failure?.code === 'unknown_approval' || failure?.message === 'ask_answered_elsewhere'
+}
+
+/** The queue as it changes while a flush waits for the network. */
+export interface LiveQueue {
+  /** False for an entry that was cancelled or replaced, or whose owner has left. */
+  holds(entry: QueuedVerdict): boolean
+  settle(entry: QueuedVerdict, outcome: FlushOutcome): void
+}
+
+/** Sends the queue, oldest first, up to the first lost network. A refusal is final. */
+export async function flushQueue(
+  queue: readonly QueuedVerdict[],
+  now: number,
+  send: (entry: QueuedVerdict) => Promise<unknown>,
+  live?: LiveQueue,
+): Promise<FlushResult> {
+  const result: FlushResult = { done: [], sent: 0, expired: 0, gone: 0, failed: 0, stillOffline: false }
+  for (const entry of [...queue].sort((a, b) => a.at - b.at)) {
+    if (live && !live.holds(entry)) continue
+    let outcome: FlushOutcome = stillDue(entry, now) ? 'sent' : 'expired'
+    try {
+      if (outcome === 'sent') await send(entry)
+    } catch (failure) {
+      if (isNetworkFailure(failure)) return { ...result, stillOffline: true }
+      outcome = isGoneFailure(failure) ? 'gone' : 'failed'
+    }
+    result[outcome] += 1
+    result.done.push(entry.key)
+    live?.settle(entry, outcome)
+  }
+  return result
+}
+
+/** The one thing to tell of a flush: the worst. */
+export function noticeOf(result: FlushResult): FlushNotice | null {
+  const kind = (['failed', 'expired', 'gone', 'sent'] as const).find((outcome) => result[outcome] > 0)
+  return kind ? { kind, count: result[kind] } : null
+}
