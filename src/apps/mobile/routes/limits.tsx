@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function LimitsScreen() {
-  return <NotYetScreen name={{ en: 'AI limits', ru: 'Лимиты AI' }} />
-}
+export { LimitsScreen as default } from '../src/limits/LimitsScreen'

@@ -1,4 +1,6 @@
 // Every area of a runner, by alphabet; `area.ts` says how to write one.
+
+export { capacity } from './areas/capacity'
 export { codeMap } from './areas/codeMap'
 export { flows } from './areas/flows'
 export { gates } from './areas/gates'

@@ -3,6 +3,7 @@ import { baseOf, encoded } from '../http'
 import type { Fields } from '../json'
 import { type PageStorage, pageSource, pageStorage } from '../page'
 import { isAbort, peer, type RequestOptions } from '../peer'
+import type { QuotaCondition } from '../quota/snapshot'
 import { asSent, dictionary, maybe, or, type Read, type Reader, record } from '../read'
 import { Refusal } from '../refusal'
 import { agentCliState, SELECTED_NODE_KEY } from './nodes'
@@ -20,22 +21,6 @@ const status = record(
   { keepRest: true },
 )
 export type CompanionStatus = Read<typeof status>
-
-/** A dated boost or discount that the person entered for a quota. */
-export interface QuotaCondition {
-  connectionId?: string
-  poolId?: string
-  label?: string
-  sourceUrl?: string
-  startsAt?: string
-  endsAt?: string
-  limitMultiplier?: number
-  discountPercent?: number
-  baseLimit?: number
-  limitUnit?: string
-  baseCost?: number
-  currency?: string
-}
 
 const QUOTA_CONDITION_FIELDS: readonly (keyof QuotaCondition)[] = [
   'connectionId',
@@ -202,7 +187,7 @@ export const setStayAwake = (base: string, token: string, settings: Fields, tran
 export function companionSetQuotaCondition(
   base: string,
   token: string,
-  condition: QuotaCondition,
+  condition: Partial<QuotaCondition>,
   remove = false,
   transport?: Transport,
 ) {
