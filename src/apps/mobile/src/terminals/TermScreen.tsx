@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { qkThreads } from '../agents/machineThreads'
 import { Button } from '../controls/Button'
 import { leaveScreen } from '../controls/frame/leaveScreen'
@@ -16,6 +16,7 @@ import { useT } from '../languages/useT'
 import { randomId } from '../platform/random'
 import { openSocket } from '../platform/streams/socket'
 import { useSession } from '../session/sessionStore'
+import { WherePill } from '../where/WherePill'
 import { KeyPanel } from './KeyPanel'
 import { SignedOutStrip, StatusStrip, StripRoom, WatchingStrip } from './strips'
 import { type LineHandle, TermView } from './TermView'
@@ -90,8 +91,15 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
       title={cmd === 'shell' ? t('term.title') : cmd}
       subtitle={state.isResumed ? `${place} · ${t('term.resumed')}` : place}
       trailing={
-        node && conversation ? (
-          <Button variant="ghost" label={t('term.chat')} onPress={openChat} style={styles.chat} />
+        node ? (
+          <>
+            <View style={conversation ? styles.whereBesideChat : styles.where}>
+              <WherePill scope="machine" nodeId={node} modelLabel="" />
+            </View>
+            {conversation ? (
+              <Button variant="ghost" label={t('term.chat')} onPress={openChat} style={styles.chat} />
+            ) : null}
+          </>
         ) : null
       }
       footer={node ? <KeyPanel onKey={session.type} onInsert={draft ? insertDraft : null} /> : null}
@@ -134,4 +142,9 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
   )
 }
 
-const styles = StyleSheet.create({ chat: { height: 36, paddingHorizontal: 12 } })
+const styles = StyleSheet.create({
+  // A long name of the machine must leave room for the title.
+  where: { maxWidth: 170 },
+  whereBesideChat: { maxWidth: 124 },
+  chat: { height: 36, paddingHorizontal: 12 },
+})

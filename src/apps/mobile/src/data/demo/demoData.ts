@@ -4,6 +4,8 @@ import type { NodeLanes, NodeRecord } from '@corvane/core/machines/nodes'
 import type { NodeHealth } from '@corvane/core/machines/runner'
 import type { BlockReview, BlockRun } from '../dataPort'
 
+export const DEMO_NODE_ID = 'demo-node'
+
 export const DEMO_RUNS: readonly BlockRun[] = [
   { id: '1284', blockId: 'computeQuote', spec: {}, status: 'done', side: 'pure', result: { ms: 240 } },
   { id: '1283', blockId: 'taxEngine', spec: {}, status: 'in_progress', side: 'effect' },
@@ -104,7 +106,7 @@ export const DEMO_NODE_HEALTH: NodeHealth = {
 
 export const DEMO_NODES: readonly NodeRecord[] = [
   {
-    id: 'demo-node',
+    id: DEMO_NODE_ID,
     name: 'demo-laptop',
     os: 'darwin',
     arch: 'arm64',

@@ -1,0 +1,281 @@
+import { create } from 'zustand'
+import { draftWith } from '../controls/frame/promptHandoff'
+import { getSelectedNodeId } from '../data/nodeStore'
+import { useBoko } from '../mascot/bokoStore'
+import type { StoredRecord } from '../platform/storage/storedRecord'
+import { onOwnerChange, ownerKey } from '../session/ownerScope'
+import { getChatExecution, restoreChatExecution, useChatExecution } from '../where/chatExecution'
+import { type ChatImage, imageRefusal } from './attachments'
+import { type ChatTurn, nextTurnId, type TurnElement, turnIsEmpty } from './chatTurns'
+import { type ChatHistory, type ChatProject, type ChatRecord, historyFile, withStored } from './history'
+import { answer } from './send/answer'
+import { openReply } from './send/reply'
+import { threadToMessages } from './turnText'
+
+const NEW_CHAT = 'New chat'
+const TITLE_LENGTH = 100
+
+interface ChatState {
+  chats: ChatRecord[]
+  projects: ChatProject[]
+  /** Id, project, thread and draft are the active chat's. */
+  activeId: string
+  projectId: string | null
+  thread: ChatTurn[]
+  draft: string
+  streaming: boolean
+  /** The owner's history is being read: an empty thread does not yet mean a new chat. */
+  loading: boolean
+  /** The last read or write of the history failed. */
+  storageError: boolean
+}
+
+export interface ChatStore extends ChatState {
+  /** Gives the new project's id. */
+  addProject(title: string): string
+  moveToProject(projectId: string | null): void
+  /** In the active chat's project unless given. */
+  newChat(projectId?: string | null): void
+  openChat(id: string): void
+  /** Archives a chat. */
+  closeChat(id: string): void
+  setDraft(text: string): void
+  stop(): void
+  reset(): void
+  /** Settles when the answer is finished or abandoned. Never rejects: every outcome stands in the mascot's turn. */
+  send(text: string, system?: string, images?: readonly ChatImage[]): Promise<void>
+}
+
+/** Null while nothing is read or written. */
+let owner: { key: string; file: StoredRecord<ChatHistory> } | null = null
+/** The store itself is loading a chat, which is no change to be saved. */
+let isRestoring = false
+let running: AbortController | null = null
+
+const emptyState = (): ChatState => ({
+  chats: [],
+  projects: [],
+  activeId: nextTurnId(),
+  projectId: null,
+  thread: [],
+  draft: '',
+  streaming: false,
+  loading: false,
+  storageError: false,
+})
+
+export const useChatStore = create<ChatStore>()((set, get) => ({
+  ...emptyState(),
+
+  addProject(title) {
+    const id = nextTurnId()
+    set({ projects: [...get().projects, { id, title: title.trim() || 'Project' }] })
+    checkpoint()
+    return id
+  },
+
+  moveToProject(projectId) {
+    set({ projectId })
+    checkpoint()
+  },
+
+  newChat(projectId = get().projectId) {
+    get().stop()
+    if (get().thread.length === 0 && !get().draft) return get().moveToProject(projectId)
+    checkpoint()
+    restoring(() => set({ activeId: nextTurnId(), projectId, thread: [], draft: '' }))
+    set({ chats: [activeRecord(), ...get().chats] })
+    checkpoint()
+  },
+
+  openChat(id) {
+    get().stop()
+    checkpoint()
+    const chat = get().chats.find((one) => one.id === id)
+    if (!chat) return
+    restoring(() => show(chat))
+    setArchived(id, false)
+    checkpoint()
+  },
+
+  closeChat(id) {
+    const isActive = id === get().activeId
+    if (isActive) get().stop()
+    checkpoint()
+    setArchived(id, true)
+    if (isActive) {
+      const next = get().chats.find((one) => !one.archived && one.projectId === get().projectId)
+      if (next) get().openChat(next.id)
+      else get().newChat()
+    }
+    checkpoint()
+  },
+
+  setDraft(draft) {
+    set({ draft })
+    checkpoint()
+  },
+
+  stop() {
+    abortSend()
+    const { thread } = get()
+    const kept = thread.filter((turn) => turn.who === 'you' || !turnIsEmpty(turn.els))
+    set({ streaming: false, thread: kept.length < thread.length ? kept : thread })
+  },
+
+  reset() {
+    abortSend()
+    set(emptyState())
+  },
+
+  async send(text, system = '', images = []) {
+    const content = text.trim()
+    if (!content && images.length === 0) return
+    if (imageRefusal(getChatExecution().target, images.length)) return
+    useBoko.getState().earn({ kind: 'talk' })
+    abortSend()
+
+    const history = threadToMessages(get().thread)
+    const question: ChatTurn = { id: nextTurnId(), who: 'you', h: content }
+    if (images.length > 0) question.images = images.length
+    const id = nextTurnId()
+    const mine = new AbortController()
+    running = mine
+    set({ thread: [...get().thread, question, { id, who: 'mic', els: [] }], streaming: true, draft: '' })
+
+    await answer(
+      { content, system, images, history },
+      openReply(mine.signal, (els) => showAnswer(id, els)),
+    )
+    if (running !== mine) return
+    running = null
+    set({ streaming: false })
+  },
+}))
+
+const { getState: get, setState: set } = useChatStore
+
+function abortSend(): void {
+  running?.abort()
+  running = null
+}
+
+/** Null takes the turn away. Nothing happens when the turn's chat is no longer the active one. */
+function showAnswer(id: string, els: TurnElement[] | null): void {
+  const thread = get().thread.slice()
+  const index = thread.findLastIndex((turn) => turn.id === id)
+  if (index < 0) return
+  if (els) thread[index] = { id, who: 'mic', els }
+  else thread.splice(index, 1)
+  set({ thread })
+}
+
+function setArchived(id: string, archived: boolean): void {
+  set({ chats: get().chats.map((chat) => (chat.id === id ? { ...chat, archived } : chat)) })
+}
+
+function restoring(work: () => void): void {
+  isRestoring = true
+  try {
+    work()
+  } finally {
+    isRestoring = false
+  }
+}
+
+function show({ id, projectId, thread, draft, execution }: ChatRecord): void {
+  if (execution) restoreChatExecution(execution)
+  set({ activeId: id, projectId, thread, draft })
+}
+
+function activeRecord(): ChatRecord {
+  const { activeId, projectId, draft, thread, chats } = get()
+  const execution = getChatExecution()
+  return {
+    id: activeId,
+    title: thread.find((turn) => turn.who === 'you')?.h.slice(0, TITLE_LENGTH) || NEW_CHAT,
+    projectId,
+    draft,
+    archived: chats.find(({ id }) => id === activeId)?.archived ?? false,
+    execution: { ...execution, nodeId: execution.nodeId ?? getSelectedNodeId() },
+    updatedAt: new Date().toISOString(),
+    thread,
+  }
+}
+
+/** Saves the active chat among the chats, and those on the device. */
+function checkpoint(): void {
+  if (isRestoring) return
+  const { chats, activeId, thread, draft, loading } = get()
+  const others = chats.filter(({ id }) => id !== activeId)
+  if (thread.length > 0 || draft || others.length < chats.length) set({ chats: [activeRecord(), ...others] })
+  if (!loading) void write()
+}
+
+async function write(): Promise<void> {
+  const mine = owner
+  if (!mine) return
+  const held = get()
+  const kept = await mine.file.update((stored) => withStored(held, stored)).catch(() => null)
+  if (owner !== mine) return
+  if (get().storageError !== !kept) set({ storageError: !kept })
+  // A history that could not be read before can be read now.
+  if (kept && (kept.chats.length > held.chats.length || kept.projects.length > held.projects.length)) {
+    set(withStored(get(), kept))
+  }
+}
+
+async function load(): Promise<void> {
+  const mine = owner
+  if (!mine) return
+  const stored = await mine.file.load().catch(() => null)
+  if (owner !== mine) return
+  // The person need not wait for the file: a message sent meanwhile has started a chat of its own, and a mere
+  // draft joins the chat that was open.
+  const early = get()
+  const active = early.thread.length === 0 && stored?.chats.find(({ id }) => id === stored.activeId)
+  restoring(() => {
+    if (active) {
+      set({ chats: early.chats.filter(({ id }) => id !== early.activeId) })
+      show({ ...active, draft: active.draft ? draftWith(active.draft, early.draft) : early.draft })
+    }
+    set({
+      ...(stored && withStored(get(), stored)),
+      loading: false,
+      storageError: !stored || mine.file.isDamaged(),
+    })
+  })
+  if (hasContent(early)) checkpoint()
+}
+
+const hasContent = ({ chats, projects }: ChatState) => chats.length > 0 || projects.length > 0
+
+function switchOwner(key: string | null): void {
+  // In this order, or one person's chats land in another's file.
+  get().stop()
+  if (hasContent(get())) void write()
+  owner = null
+  restoring(get().reset)
+  if (key === null) return
+  owner = { key, file: historyFile(key) }
+  set({ loading: true })
+  void load()
+}
+
+/** Saves the chats of the present owner and loads those of another; with null, chats live in memory only. */
+export function setChatOwner(key: string | null): void {
+  if (key !== (owner?.key ?? null)) switchOwner(key)
+}
+
+useChatStore.subscribe((now, before) => {
+  const isOnlyGrowing = now.streaming && now.thread.length === before.thread.length
+  if ((now.thread !== before.thread && !isOnlyGrowing) || (before.streaming && !now.streaming)) checkpoint()
+})
+
+useChatExecution.subscribe(({ hydrated }) => {
+  if (hydrated) checkpoint()
+})
+
+// Also between two owners without a key: what a token session said is not for whoever comes next.
+onOwnerChange((next) => switchOwner(ownerKey(next)))
+setChatOwner(ownerKey())

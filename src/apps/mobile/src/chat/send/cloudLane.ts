@@ -1,0 +1,41 @@
+import { getDataPort } from '../../data/currentPort'
+import type { ChatStreamRequest } from '../../data/dataPort'
+import { localLLMDownloaded } from '../../models/localLLM'
+import type { ChatExecution } from '../../where/chatExecution'
+import { userContent } from '../attachments'
+import { applyEvent, turnIsEmpty } from '../chatTurns'
+import { cloudFailureWantsLocal } from '../lanes'
+import { answerOnPhone } from './phoneLane'
+import { failure, type Question, type Reply } from './reply'
+
+/** The rich kinds of events that the chat can show. */
+const ACCEPTS = ['suggest', 'choices', 'run', 'artifact', 'validation']
+
+/** Answers with the cloud assistant, or with the phone's model when the cloud is out of reach. */
+export async function cloudLane(
+  question: Question,
+  { cloudModel }: ChatExecution,
+  reply: Reply,
+): Promise<void> {
+  const { system, history, content, images } = question
+  const { signal } = reply
+  const request: ChatStreamRequest = {
+    ...(system && { system }),
+    messages: [...history, { role: 'user', content: userContent(content, images) }],
+    model: cloudModel,
+    accepts: ACCEPTS,
+  }
+  let hasText = false
+  for await (const event of getDataPort().chat.stream(request, { signal })) {
+    if (signal.aborted) break
+    if (event.type === 'error' && !hasText && images.length === 0 && cloudFailureWantsLocal(event.message)) {
+      if (!localLLMDownloaded()) reply.add({ k: 'route', message: 'cloud_down_get_model' })
+      else if (await answerOnPhone(question, reply)) return
+    }
+    if (event.type === 'text' && event.delta) hasText = true
+    reply.patch((elements) => applyEvent(elements, event))
+  }
+  if (!turnIsEmpty(reply.elements())) return
+  if (signal.aborted) reply.withdraw()
+  else reply.add(failure('no_answer'))
+}
