@@ -10,7 +10,6 @@ const PEOPLE = [
       asleep: 'asleep',
       offline: 'offline',
       wake: 'Wake',
-      nothingRuns: 'Nothing is running there right now.',
       wakeMachine: 'Wake machine',
       wakeSent: 'Wake packet sent, the machine usually reconnects within a minute.',
       noNeighbour: 'No online machine on the same network to deliver the wake packet.',
@@ -24,7 +23,6 @@ const PEOPLE = [
       asleep: 'спит',
       offline: 'не в сети',
       wake: 'Разбудить',
-      nothingRuns: 'Сейчас на ней ничего не идёт.',
       wakeMachine: 'Разбудить машину',
       wakeSent: 'Сигнал пробуждения отправлен',
       noNeighbour: 'В той же сети сейчас нет машины на связи',
@@ -68,7 +66,7 @@ for (const { who, device, say } of PEOPLE) {
       await card.getByText(say.asleep).click()
       await card.getByRole('button', { name: say.wake }).click()
       await expect(card.getByText(new RegExp(`^${say.online} `))).toBeVisible()
-      await expect(card.getByText(say.nothingRuns)).toBeVisible()
+      await expect(card.getByText('Evening prices')).toBeVisible()
     })
 
     test('a wake tells how it went, a refused one why', async ({ page, hub }) => {

@@ -117,4 +117,5 @@ test('links from outside land where they point', async ({ page, context, baseURL
     await open(page, site + link)
     await expect(page).toHaveURL(site + place)
   }
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
 })

@@ -60,7 +60,11 @@ for (const { who, device, say } of PEOPLE) {
     /** Sends a command and waits for what it brings; the first one waits for the shell to start, too. */
     const run = async (page: Page, command: string, brings: string) => {
       await lineOf(page).fill(command)
-      await lineOf(page).press('Enter')
+      // Until the shell is there, the line stays in the field.
+      await expect(async () => {
+        await lineOf(page).press('Enter')
+        await expect(lineOf(page)).toHaveValue('', { timeout: 1000 })
+      }).toPass()
       await expect(page.getByText(brings).first()).toBeVisible({ timeout: 30_000 })
     }
 

@@ -1,5 +1,7 @@
 import type { FlashList, FlashListProps } from '@shopify/flash-list'
-import { useEffect, useState } from 'react'
+import { useIsFocused } from 'expo-router'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { Freeze } from 'react-freeze'
 
 let loaded: { List: typeof FlashList } | null = null
 
@@ -12,10 +14,43 @@ export function VirtualList<Item>(props: FlashListProps<Item>) {
   }, [code])
   if (!code) return null
   if ('failure' in code) throw code.failure
-  return <code.List {...props} />
+  return (
+    <WhileLaidOut>
+      <code.List {...props} />
+    </WhileLaidOut>
+  )
 }
 
 async function loadList() {
   loaded = { List: (await import('@shopify/flash-list')).FlashList }
   return loaded
+}
+
+const BOX = { display: 'flex', flexDirection: 'column', flex: 1, minHeight: 0 } as const
+
+/**
+ * A browser gives a covered screen no size. A list that measured its rows then would take them all for empty,
+ * and draw too many or none: it rests until its screen shows again, be that through a see-through one.
+ */
+function WhileLaidOut({ children }: { children: ReactNode }) {
+  const box = useRef<HTMLDivElement>(null)
+  const isFocused = useIsFocused()
+  const [showsThrough, setShowsThrough] = useState(false)
+  useLayoutEffect(() => {
+    const element = box.current
+    if (isFocused || !element) return
+    const look = () => setShowsThrough(element.clientWidth > 0)
+    look()
+    const observer = new ResizeObserver(look)
+    observer.observe(element)
+    return () => {
+      observer.disconnect()
+      setShowsThrough(false)
+    }
+  }, [isFocused])
+  return (
+    <div ref={box} style={BOX}>
+      <Freeze freeze={!isFocused && !showsThrough}>{children}</Freeze>
+    </div>
+  )
 }
