@@ -1,6 +1,7 @@
 import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { manifestFaults } from './checks/manifest.mjs'
+import { unusedTwins } from './checks/twins.mjs'
 import { BUILD, bin, buildWeb, findChromium, freePort, ROOT, run, say } from './tools.mjs'
 
 const MOBILE = join(ROOT, 'src/apps/mobile')
@@ -80,7 +81,10 @@ const CHECKS = {
     runJest('phone', ['-c', join(MOBILE, 'phone/jest.config.js'), '--forceExit'], {
       PHONE_PORT: String(await freePort(4400)),
     }),
-  web: async () => whole(await buildWeb(logOf('web'))),
+  web: async () => {
+    const twins = unusedTwins()
+    return twins.length ? faultless(twins) : whole(await buildWeb(logOf('web')))
+  },
   android: async () => {
     const out = join(BUILD, 'android')
     const args = ['export', '--platform', 'android', '--output-dir', out]
