@@ -73,3 +73,17 @@ export function retryPlan(turn: ChatTurn | null | undefined): RetryPlan | null {
   if (turn.images) return { kind: 'reattach', text: turn.h, images: turn.images }
   return turn.h.trim() ? { kind: 'send', text: turn.h } : null
 }
+
+export function appendDictation(draft: string, dictated: string): string {
+  const said = dictated.trim()
+  if (!said) return draft
+  return draft.trim() ? `${draft.trimEnd()} ${said}` : said
+}
+
+type Note = string | null | undefined
+
+/** The composer's note after the dictation's error has changed: an error that is over takes only its own note away. */
+export function dictationNote(note: Note, lastError: Note, error: Note): string | null {
+  if (error) return error
+  return lastError && note === lastError ? null : (note ?? null)
+}
