@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function ModelsScreen() {
-  return <NotYetScreen name="models.title" />
-}
+export { ModelsScreen as default } from '../src/where/ModelsScreen'
