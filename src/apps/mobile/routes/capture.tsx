@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function CaptureScreen() {
-  return <NotYetScreen name="capture.title" />
-}
+export { CaptureScreen as default } from '../src/capture/CaptureScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function LibraryScreen() {
-  return <NotYetScreen name={{ en: 'Library', ru: 'Library' }} />
-}
+export { LibraryScreen as default } from '../src/notes/library/LibraryScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function NoteScreen() {
-  return <NotYetScreen name="note.title" />
-}
+export { NoteScreen as default } from '../src/notes/composer/NoteScreen'

@@ -15,9 +15,11 @@ interface FieldProps
     TextInputProps,
     | 'secureTextEntry'
     | 'autoFocus'
+    | 'editable'
     | 'keyboardType'
     | 'textContentType'
     | 'maxLength'
+    | 'numberOfLines'
     | 'autoCapitalize'
     | 'autoCorrect'
     | 'selectTextOnFocus'
@@ -27,6 +29,8 @@ interface FieldProps
   placeholder?: string
   /** A caption above the frame. */
   label?: string
+  /** What a screen reader calls a field without a caption; its placeholder unless given. */
+  name?: string
   multiline?: boolean
   /** A field of several lines that begins as low as one of a single line. */
   short?: boolean
@@ -50,6 +54,7 @@ export function Field({
   onChangeText,
   placeholder,
   label,
+  name,
   multiline = false,
   short = false,
   onSubmit,
@@ -88,7 +93,7 @@ export function Field({
           onFocus={() => setFocused(true)}
           onBlur={() => setFocused(false)}
           autoComplete={FILLS[input.textContentType ?? '']}
-          aria-label={label || placeholder || undefined}
+          aria-label={label || name || placeholder || undefined}
           allowFontScaling={false}
           placeholderTextColor={theme.ink3}
           selectionColor={theme.accent}

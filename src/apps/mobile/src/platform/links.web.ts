@@ -5,3 +5,6 @@ export async function openOutside(url: string): Promise<void> {
 
 /** A page has no settings of its own to open: the browser keeps them beside the address. */
 export async function openAppSettings(): Promise<void> {}
+
+/** A link loads the page anew. */
+export const onIncomingLink = (_listener: () => void) => () => {}

@@ -1,5 +1,6 @@
 import { ApprovalsSync } from '../approvals/useApprovalsSync'
 import { CallRoot } from '../calls/CallRoot'
+import { CaptureSync } from '../capture/CaptureSync'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
 import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
@@ -10,6 +11,7 @@ import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 /** Works for as long as the app runs. */
 export const Syncs = () => (
   <>
+    <CaptureSync />
     <NodesLiveSync />
     <PhoneVoiceSync />
   </>

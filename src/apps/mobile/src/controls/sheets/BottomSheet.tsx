@@ -6,12 +6,14 @@ import { Sheet } from './Sheet'
 interface BottomSheetProps extends ComponentProps<typeof Sheet> {
   /** Between the children; 10 unless given. */
   gap?: number
+  /** What a screen reader calls the scrim. */
+  closeLabel?: string
 }
 
 /** A sheet on its scrim, whose content scrolls when the window or the keyboard leaves it too little room. */
-export function BottomSheet({ children, gap = 10, ...sheet }: BottomSheetProps) {
+export function BottomSheet({ children, gap = 10, closeLabel, ...sheet }: BottomSheetProps) {
   return (
-    <Scrim onPress={sheet.onClose}>
+    <Scrim onPress={sheet.onClose} label={closeLabel}>
       <Sheet {...sheet}>
         {/* The scroll view reaches the sheet's edges, so that it cuts off no shadow or focus ring. */}
         <ScrollView

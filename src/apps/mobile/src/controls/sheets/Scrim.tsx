@@ -11,12 +11,14 @@ import { ToastOverLayer } from './useToast'
 interface ScrimProps {
   /** Closes what lies on the scrim. */
   onPress?: () => void
+  /** The name of that press; "Close" unless given. */
+  label?: string
   opacity?: number
   children?: ReactNode
 }
 
 /** Dims the whole window beneath what stands on it. */
-export function Scrim({ onPress, opacity = 0.35, children }: ScrimProps) {
+export function Scrim({ onPress, label, opacity = 0.35, children }: ScrimProps) {
   const t = useT()
   const still = useStill()
   const dim = (
@@ -25,7 +27,11 @@ export function Scrim({ onPress, opacity = 0.35, children }: ScrimProps) {
   return (
     <Layer onDismiss={onPress}>
       {onPress ? (
-        <Press aria-label={t('ui.close')} onPress={onPress} style={[StyleSheet.absoluteFill, styles.area]}>
+        <Press
+          aria-label={label ?? t('ui.close')}
+          onPress={onPress}
+          style={[StyleSheet.absoluteFill, styles.area]}
+        >
           {dim}
         </Press>
       ) : (

@@ -1,0 +1,87 @@
+import type { CloudNote } from '@corvane/core/capture/notes'
+import type { Area } from '../area'
+import { fieldsOf, Refusal, textOf } from '../http'
+import { pageOf } from '../paging'
+import { perWorld, type World } from '../world'
+
+const ORIGINAL_LIMIT_BYTES = 16_649_216
+
+/** Newest first. */
+const notesOf = perWorld((world): CloudNote[] => [
+  {
+    project: 'personal',
+    node: 'free:first',
+    title: 'Friday menu',
+    text: 'Try the smoked oolong as tea of the week, and print its story on the receipt.',
+    updatedAt: world.now(),
+  },
+])
+const originalsOf = perWorld(() => new Map<string, { file: File; presentation: string }>())
+
+function remove(world: World, { project, node }: Pick<CloudNote, 'project' | 'node'>): void {
+  const at = notesOf(world).findIndex((note) => note.project === project && note.node === node)
+  if (at >= 0) notesOf(world).splice(at, 1)
+}
+
+function keep(world: World, fields: Omit<CloudNote, 'updatedAt'>): Response {
+  const note = { ...fields, updatedAt: world.now() }
+  remove(world, note)
+  notesOf(world).unshift(note)
+  return Response.json({ note })
+}
+
+/** The notes of the Library, and their originals. The last write wins. */
+export function cloudNotes() {
+  return {
+    routes: {
+      'GET /api/notes/catalog': (call, { world }) => {
+        const { items, nextCursor } = pageOf(call, notesOf(world))
+        return Response.json({ notes: items, nextCursor })
+      },
+
+      'PUT /api/notes': async (call, { world }) => {
+        const body = await fieldsOf(call)
+        const place = { project: textOf(body.project), node: textOf(body.node) }
+        if (!place.project || !place.node)
+          throw new Refusal(400, 'no_place', 'A note needs a project and a node.')
+        const text = textOf(body.text)
+        if (text.trim()) return keep(world, { ...place, title: textOf(body.title), text })
+        remove(world, place)
+        return Response.json({ note: null, removed: true })
+      },
+
+      'POST /api/note-sources': async (call, { world }) => {
+        const id = call.url.searchParams.get('id') ?? ''
+        if (!/^[0-9a-f-]{36}$/.test(id)) throw new Refusal(400, 'bad_id', 'That is no id of a note.')
+        const sent = new Response(await call.bytes(), { headers: call.headers })
+        const form = await sent.formData().catch(() => new FormData())
+        const file = form.get('file')
+        if (!(file instanceof File) || !file.size)
+          throw new Refusal(400, 'no_file', 'The original is missing.')
+        if (file.size > ORIGINAL_LIMIT_BYTES)
+          throw new Refusal(413, 'too_large', 'The original is too large.')
+        originalsOf(world).set(id, { file, presentation: textOf(form.get('presentation')) })
+        return keep(world, {
+          project: 'personal',
+          node: `free:${id}`,
+          title: textOf(form.get('title')),
+          text: textOf(form.get('text')),
+          path: `/api/note-sources/${id}`,
+        })
+      },
+
+      'GET /api/note-sources/:id': (call, { world }) => {
+        const original = originalsOf(world).get(call.params.id ?? '')
+        if (!original) throw new Refusal(404, 'original_not_found', 'No such original.')
+        const { file, presentation } = original
+        return new Response(file, {
+          headers: {
+            'content-type': file.type,
+            'content-disposition': `attachment; filename*=UTF-8''${encodeURIComponent(file.name)}`,
+            ...(presentation === 'circle' && { 'x-note-presentation': presentation }),
+          },
+        })
+      },
+    },
+  } satisfies Area
+}

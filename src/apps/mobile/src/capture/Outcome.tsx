@@ -1,0 +1,20 @@
+import { View } from 'react-native'
+import { Hint } from '../controls/Txt'
+
+/** What went wrong; nothing while the text is empty. */
+export function ErrorLine({ text }: { text: string }) {
+  return text ? (
+    <Hint role="alert" color="warn">
+      {text}
+    </Hint>
+  ) : null
+}
+
+/** How the work stands. It keeps its place while empty: a screen reader tells only of changes to what is there. */
+export function StatusLine({ text }: { text: string }) {
+  return (
+    <View aria-live="polite" style={{ minHeight: 20 }}>
+      <Hint color="ink1">{text}</Hint>
+    </View>
+  )
+}

@@ -1,0 +1,34 @@
+import type { ClientConfig } from '@corvane/core/capture/clientConfig'
+import { CaptureQueue } from '@corvane/core/capture/queue'
+import { saveLink } from '@corvane/core/capture/savedLinks'
+import { secureStore } from '../platform/storage/secureStore'
+import { captureConfig } from './captureConfig'
+
+const KEY = 'corvane.capture.queue.v1'
+
+/** Outlives a sign-out: each link waits for the person who captured it. */
+export const captureQueue = new CaptureQueue({
+  read: () => secureStore.read(KEY),
+  write: (text) => secureStore.write(KEY, text),
+})
+
+const latestFlush = new Map<string, Promise<number>>()
+
+async function sendQueued(owner: string, config: ClientConfig): Promise<number> {
+  const items = await captureQueue.list(owner)
+  for (const { id, url, excerpt } of items) {
+    await saveLink(url, config, { excerpt })
+    await captureQueue.acknowledge(owner, id)
+  }
+  return items.length
+}
+
+/** Sends the owner's links in order and gives their number. The first failure ends it, and the rest stay queued. */
+export function flushCapture(owner: string): Promise<number> {
+  const pass = () => sendQueued(owner, captureConfig(owner))
+  const flush = (latestFlush.get(owner)?.then(pass, pass) ?? pass()).finally(() => {
+    if (latestFlush.get(owner) === flush) latestFlush.delete(owner)
+  })
+  latestFlush.set(owner, flush)
+  return flush
+}

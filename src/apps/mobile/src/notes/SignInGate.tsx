@@ -1,0 +1,25 @@
+import { router } from 'expo-router'
+import type { ReactNode } from 'react'
+import { Button } from '../controls/Button'
+import { Screen } from '../controls/frame/Screen'
+import { EmptyState, Loading } from '../controls/Loaded'
+import { useT } from '../languages/useT'
+import { useSessionStore } from '../session/sessionStore'
+
+/** Stands for a screen that needs an account. */
+export function SignInGate({ title, text, children }: { title: string; text: string; children?: ReactNode }) {
+  const t = useT()
+  const isRestoring = useSessionStore(({ status }) => status === 'loading')
+  return (
+    <Screen title={title}>
+      {isRestoring ? (
+        <Loading />
+      ) : (
+        <EmptyState icon="lock" text={text}>
+          <Button variant="primary" label={t('library.signIn')} onPress={() => router.push('/sign-in')} />
+          {children}
+        </EmptyState>
+      )}
+    </Screen>
+  )
+}

@@ -1,0 +1,248 @@
+import { createStore } from 'zustand'
+import type { StringKey, Translate } from '../../languages/useT'
+import { ensurePermission } from '../../permissions/permissions'
+import { deleteAudioFile } from '../../platform/audio/audioFiles'
+import { randomId } from '../../platform/random'
+import { serialQueue } from '../../platform/serialQueue'
+import { logFailure, Said, sayFailure } from '../../service/failure'
+import { captureOwner } from '../../session/captureOwner'
+import {
+  emptyDraft,
+  GUEST,
+  isBlank,
+  keepAttachment,
+  listLocalNotes,
+  type NoteAttachment,
+  type NoteDraft,
+  readDraft,
+  releaseAttachment,
+  rescueDraft,
+  saveLocalNote,
+  writeDraft,
+} from '../noteFiles'
+import { needsCamera, pickOriginal, type Way } from './pickOriginal'
+import { uploadNote } from './uploadNote'
+import { startVoiceRecording, type VoiceRecording } from './voiceRecording'
+
+export interface ComposerState {
+  draft: NoteDraft
+  /** The stored draft has been read, or found missing or unreadable. */
+  loaded: boolean
+  busy: boolean
+  localNotes: NoteDraft[]
+  error: string
+  status: 'note.savingDraft' | 'note.draftSaved' | 'note.savedDevice' | null
+  /** The permission that was refused. */
+  notice: 'camera' | 'microphone' | null
+  /** Of the running voice recording; null without one. */
+  recordedSeconds: number | null
+}
+
+interface ComposerOptions {
+  owner: string
+  /** Nothing is sent to the service. */
+  local: boolean
+  t: Translate
+  onSavedToCloud(): void
+}
+
+export type Composer = ReturnType<typeof createComposer>
+
+/** Shared by all composers, so that one which opens reads what the one before has typed. */
+const inTurn = serialQueue()
+/** For each owner, the composer that was opened last. */
+const latest = new Map<string, unknown>()
+
+/** One owner's note being written: its draft, its original, and the ways to save it. */
+export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOptions) {
+  const store = createStore<ComposerState>(() => ({
+    draft: emptyDraft(),
+    loaded: false,
+    busy: false,
+    localNotes: [],
+    error: '',
+    status: null,
+    notice: null,
+    recordedSeconds: null,
+  }))
+  const { getState: get, setState: set } = store
+  let closing = new AbortController()
+  let recording: VoiceRecording | null = null
+  let written: NoteDraft | null = null
+  let hasUnreadDraft = false
+
+  const isClosed = () => closing.signal.aborted
+  const isSamePerson = () => captureOwner() === owner || (local && owner === GUEST)
+  const show = (failure: unknown, fallback: StringKey) =>
+    set({ error: sayFailure(failure, t, fallback, 'note') })
+
+  function checkStillOpen(): void {
+    if (isClosed() || !isSamePerson()) throw new Said(t('note.err.reopen'))
+  }
+
+  /** Writes the newest draft: keys that were typed during a write share the next one. */
+  async function write(): Promise<void> {
+    const { draft } = get()
+    if (draft === written) return
+    if (hasUnreadDraft) await rescueDraft(owner).catch((failure) => logFailure('note', failure))
+    hasUnreadDraft = false
+    await writeDraft(owner, draft)
+    written = draft
+    if (get().draft !== draft) return
+    set(({ error }) => ({ status: 'note.draftSaved', error: error === t('note.err.draft') ? '' : error }))
+  }
+
+  /** The old draft's original goes only once the stored draft no longer names it. */
+  async function replaceDraft(draft: NoteDraft): Promise<void> {
+    // The draft file is the next composer's by now.
+    if (isClosed() && latest.get(owner) !== store) return
+    const before = get().draft.attachment
+    set({ draft, status: 'note.savingDraft' })
+    try {
+      await inTurn(write)
+      if (before !== draft.attachment) releaseAttachment(before)
+    } catch (failure) {
+      set({ status: null })
+      show(failure, 'note.err.draft')
+    }
+  }
+
+  const loadLocalNotes = () =>
+    listLocalNotes(owner, (failure) => show(failure, 'note.err.load')).then(
+      (localNotes) => set({ localNotes }),
+      (failure) => show(failure, 'note.err.load'),
+    )
+
+  async function loadDraft(): Promise<void> {
+    try {
+      written = await inTurn(() => readDraft(owner))
+      if (written) set({ draft: written })
+    } catch (failure) {
+      hasUnreadDraft = true
+      show(failure, 'note.err.load')
+    }
+    set({ loaded: true })
+  }
+
+  /** One action at a time, and none before the draft is there. */
+  async function act(action: () => Promise<void>): Promise<void> {
+    if (get().busy || !get().loaded) return
+    set({ busy: true, error: '', notice: null })
+    await action().catch((failure) => isClosed() || show(failure, 'note.err.attach'))
+    set({ busy: false })
+  }
+
+  async function isAllowed(kind: 'camera' | 'microphone'): Promise<boolean> {
+    const isGranted = await ensurePermission(kind)
+    if (!isGranted) set({ notice: kind })
+    return isGranted
+  }
+
+  /** The service knows a note by its id, so another original makes it another note. */
+  async function attach(original: NoteAttachment): Promise<void> {
+    const attachment = await keepAttachment(original)
+    if (!isSamePerson()) {
+      releaseAttachment(attachment)
+      throw new Said(t('note.err.accountChanged'))
+    }
+    await replaceDraft({ ...get().draft, id: randomId(), attachment })
+  }
+
+  const withOwnCopy = async (note: NoteDraft): Promise<NoteDraft> =>
+    note.attachment ? { ...note, attachment: await keepAttachment(note.attachment) } : note
+
+  async function keepDraftAsLocalNote(): Promise<void> {
+    const note = await withOwnCopy(get().draft)
+    await saveLocalNote(owner, note).catch((failure) => {
+      releaseAttachment(note.attachment)
+      throw failure
+    })
+    const { localNotes } = get()
+    releaseAttachment(localNotes.find(({ id }) => id === note.id)?.attachment)
+    set({ localNotes: [...localNotes.filter(({ id }) => id !== note.id), note] })
+  }
+
+  async function recordVoice(): Promise<void> {
+    if (!(await isAllowed('microphone'))) return
+    checkStillOpen()
+    recording = await startVoiceRecording(checkStillOpen, (recordedSeconds) => set({ recordedSeconds }))
+    set({ recordedSeconds: 0 })
+    const end = await recording.ended
+    recording = null
+    set({ recordedSeconds: null })
+    switch (end.kind) {
+      case 'file':
+        await attach({ uri: end.uri, name: `voice-${Date.now()}.m4a`, mime: 'audio/mp4' })
+        return deleteAudioFile(end.uri)
+      case 'unfinished':
+        return show(end.failure, 'note.err.stop')
+      case 'broken':
+        logFailure('note recorder', end.failure)
+        return set({ error: t('note.err.recording') })
+    }
+  }
+
+  return {
+    store,
+
+    /** Closing gives up an upload. A running recording ends and stays with the draft. */
+    open(): () => void {
+      closing = new AbortController()
+      latest.set(owner, store)
+      void loadDraft()
+      void loadLocalNotes()
+      return () => {
+        closing.abort()
+        recording?.stop()
+      }
+    },
+
+    edit: (change: { title: string } | { text: string }) => replaceDraft({ ...get().draft, ...change }),
+
+    pick: (way: Way) =>
+      act(async () => {
+        if (needsCamera(way) && !(await isAllowed('camera'))) return
+        checkStillOpen()
+        const original = await pickOriginal(way)
+        if (!original) return
+        checkStillOpen()
+        await attach(original)
+      }),
+
+    recordVoice: () => act(recordVoice),
+    stopRecording: () => recording?.stop(),
+
+    dropAttachment() {
+      const { title, text } = get().draft
+      return replaceDraft({ id: randomId(), title, text })
+    },
+
+    saveOnDevice: () =>
+      act(async () => {
+        checkStillOpen()
+        await keepDraftAsLocalNote()
+        await replaceDraft(emptyDraft())
+        set({ status: 'note.savedDevice' })
+      }),
+
+    saveToCloud: () =>
+      act(async () => {
+        checkStillOpen()
+        if (local) throw new Said(t('note.err.connectFirst'))
+        if (!(await uploadNote(owner, get().draft, closing.signal, t))) throw new Said(t('note.err.empty'))
+        await replaceDraft(emptyDraft())
+        checkStillOpen()
+        onSavedToCloud()
+      }),
+
+    openLocalNote: (id: string) =>
+      act(async () => {
+        checkStillOpen()
+        if (!isBlank(get().draft)) await keepDraftAsLocalNote()
+        // Looked up only now: the draft may have been a newer version of this very note.
+        const chosen = get().localNotes.find((note) => note.id === id)
+        if (chosen) await replaceDraft(await withOwnCopy(chosen))
+        await loadLocalNotes()
+      }),
+  }
+}

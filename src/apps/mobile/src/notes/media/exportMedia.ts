@@ -1,0 +1,49 @@
+import { libraryPeer } from '@corvane/core/capture/clientConfig'
+import { type SavedLinkFile, savedLinkFilePath } from '@corvane/core/capture/savedLinks'
+import { captureConfig } from '../../capture/captureConfig'
+import { openCacheFile } from '../../platform/files/files'
+import { safeFileName } from '../../platform/files/localFile'
+import { shareFile } from '../../platform/files/sharing'
+import { withDeadline } from '../../service/deadline'
+import { Said } from '../../service/failure'
+
+const RANGE_BYTES = 2 * 1024 * 1024
+const RANGE_LIMIT_MS = 30_000
+
+/** Downloads a file of a saved link and hands it to the share sheet. Nothing of it stays on the device. */
+export async function exportMedia(
+  owner: string,
+  linkId: string,
+  file: SavedLinkFile,
+  onProgress: (fraction: number) => void,
+): Promise<void> {
+  const library = libraryPeer(captureConfig(owner))
+
+  async function fetchRange(first: number, last: number, signal: AbortSignal) {
+    const answer = await library.send('GET', savedLinkFilePath(linkId, file.id), {
+      headers: { range: `bytes=${first}-${last}` },
+      accept: 'any',
+      signal,
+    })
+    if (
+      answer.status !== 206 ||
+      answer.headers.get('content-range') !== `bytes ${first}-${last}/${file.size}`
+    )
+      throw new Said('Не удалось скачать файл. Повторите попытку.')
+    const bytes = new Uint8Array(await answer.arrayBuffer())
+    if (bytes.length !== last - first + 1) throw new Said('Скачивание файла прервалось.')
+    return bytes
+  }
+
+  const cached = openCacheFile(safeFileName(`saved-${file.id}-${file.name}`))
+  try {
+    for (let first = 0; first < file.size; first += RANGE_BYTES) {
+      const last = Math.min(first + RANGE_BYTES, file.size) - 1
+      cached.append(await withDeadline((signal) => fetchRange(first, last, signal), RANGE_LIMIT_MS))
+      onProgress((last + 1) / file.size)
+    }
+    await shareFile({ ...cached.finish(file.mime), name: file.name, mime: file.mime }, 'Сохранить файл')
+  } finally {
+    cached.discard()
+  }
+}

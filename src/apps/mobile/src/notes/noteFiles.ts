@@ -1,0 +1,102 @@
+import { filled, flag, maybe, readJson, record, text } from '@corvane/core/read'
+import { documentFolder, fileSize } from '../platform/files/files'
+import { type NamedFile, safeFileName } from '../platform/files/localFile'
+import { randomId } from '../platform/random'
+import { Said } from '../service/failure'
+
+/** The largest original that a note may carry, in bytes. */
+export const NOTE_LIMIT = 16_649_216
+
+export const DOCUMENT_TYPES = [
+  'application/pdf',
+  'text/plain',
+  'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+]
+
+/** Owns the notes that are made without an account. */
+export const GUEST = 'device:guest'
+
+export interface NoteAttachment extends NamedFile {
+  /** A round video of the front camera. */
+  circle?: boolean
+}
+
+/** The note being written, and the form of a note kept on the device. */
+export interface NoteDraft {
+  id: string
+  title: string
+  text: string
+  attachment?: NoteAttachment
+}
+
+// A file in memory does not survive JSON: it is not read back.
+const noteDraft = record({
+  id: filled,
+  title: text,
+  text,
+  attachment: maybe(record({ uri: filled, name: text, mime: text, circle: maybe(flag) })),
+})
+
+const folder = documentFolder('note-drafts')
+
+const draftName = (owner: string) => `${encodeURIComponent(owner)}.json`
+const localPrefix = (owner: string) => encodeURIComponent(`local:${encodeURIComponent(owner)}:`)
+
+async function readNote(name: string): Promise<NoteDraft | null> {
+  const stored = await folder.read(name)
+  if (stored === null) return null
+  const note = noteDraft(JSON.parse(stored))
+  if (!note) throw new Error('the stored note is damaged')
+  return note
+}
+
+export const emptyDraft = (): NoteDraft => ({ id: randomId(), title: '', text: '' })
+
+export const readDraft = (owner: string): Promise<NoteDraft | null> => readNote(draftName(owner))
+
+export const writeDraft = (owner: string, draft: NoteDraft): Promise<void> =>
+  folder.write(draftName(owner), JSON.stringify(draft))
+
+/** Before writing over a draft that could not be read: it becomes a local note or, if damaged, is set aside. */
+export async function rescueDraft(owner: string): Promise<void> {
+  const stored = await folder.read(draftName(owner))
+  if (!stored) return
+  const draft = readJson(stored, noteDraft)
+  if (!draft) await folder.write(`${draftName(owner)}.damaged-${randomId()}`, stored)
+  else if (!isBlank(draft)) await saveLocalNote(owner, draft)
+}
+
+export const isBlank = ({ title, text, attachment }: NoteDraft): boolean =>
+  !title.trim() && !text.trim() && !attachment
+
+/** Copies an original into the folder, where it outlives the picker's temporary file. */
+export async function keepAttachment(attachment: NoteAttachment): Promise<NoteAttachment> {
+  const size = await fileSize(attachment)
+  if (!size || size > NOTE_LIMIT) throw new Said('Оригинал должен быть непустым и меньше 15,8 МБ.')
+  return {
+    ...attachment,
+    uri: await folder.keep(attachment, `${randomId()}-${safeFileName(attachment.name)}`),
+  }
+}
+
+/** Deletes a copy that `keepAttachment` made, and no other file. */
+export function releaseAttachment(attachment?: NoteAttachment): void {
+  if (attachment) folder.release(attachment.uri)
+}
+
+export const saveLocalNote = (owner: string, note: NoteDraft): Promise<void> =>
+  folder.write(`${localPrefix(owner)}${encodeURIComponent(note.id)}.json`, JSON.stringify(note))
+
+/** A note that cannot be read is left out, and `onDamaged` is told. */
+export async function listLocalNotes(
+  owner: string,
+  onDamaged?: (failure: unknown) => void,
+): Promise<NoteDraft[]> {
+  const names = (await folder.names()).filter(
+    (name) => name.startsWith(localPrefix(owner)) && name.endsWith('.json'),
+  )
+  const notes = await Promise.all(
+    names.map((name) => readNote(name).catch((failure) => void onDamaged?.(failure))),
+  )
+  return notes.flatMap((note) => note ?? [])
+}
