@@ -15,7 +15,7 @@ export function SignInGate({ title, text, children }: { title: string; text: str
       {isRestoring ? (
         <Loading />
       ) : (
-        <EmptyState icon="lock" text={text}>
+        <EmptyState icon="shield" text={text}>
           <Button variant="primary" label={t('library.signIn')} onPress={() => router.push('/sign-in')} />
           {children}
         </EmptyState>

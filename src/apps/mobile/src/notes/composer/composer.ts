@@ -74,7 +74,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   const isClosed = () => closing.signal.aborted
   const isSamePerson = () => captureOwner() === owner || (local && owner === GUEST)
   const show = (failure: unknown, fallback: StringKey) =>
-    set({ error: sayFailure(failure, t, fallback, 'note') })
+    set({ error: sayFailure<StringKey>(failure, t, fallback, 'note') })
 
   function checkStillOpen(): void {
     if (isClosed() || !isSamePerson()) throw new Said(t('note.err.reopen'))

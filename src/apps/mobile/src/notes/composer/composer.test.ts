@@ -1,0 +1,186 @@
+import { waitFor } from '@testing-library/react-native'
+import { t } from '../../languages/useT'
+import { ensurePermission } from '../../permissions/permissions'
+import { pickDocument, pickMedia } from '../../platform/media/pickers'
+import { setAppActive } from '../../testing/fakeActivity'
+import { fakeAudio } from '../../testing/fakeAudio'
+import { fakeFiles } from '../../testing/fakeFiles'
+import { signInAs } from '../../testing/fakePerson'
+import { fakeService } from '../../testing/fakeService'
+import { fakeDocuments } from '../../testing/fakeStores'
+import { listLocalNotes, NOTE_LIMIT, readDraft, saveLocalNote } from '../noteFiles'
+import { type Composer, createComposer } from './composer'
+
+jest.mock('../../permissions/permissions', () => ({ ensurePermission: jest.fn() }))
+
+const ANNA = 'anna@example.com'
+const DRAFT_FILE = 'note-drafts/anna%40example.com.json'
+const copies = () => [...fakeFiles.keys()].filter((uri) => uri.startsWith('documents/'))
+
+async function open() {
+  const saved = jest.fn()
+  const composer = createComposer({
+    owner: ANNA,
+    local: false,
+    t: (key) => t(key, 'en'),
+    onSavedToCloud: saved,
+  })
+  const close = composer.open()
+  const state = composer.store.getState
+  await waitFor(() => expect(state().loaded).toBe(true))
+  return { ...composer, state, close, saved }
+}
+
+function pickFile(composer: Composer, size = 3) {
+  fakeFiles.set('picked', new Uint8Array(size))
+  const file = { uri: 'picked', name: 'чай 1.pdf', mimeType: null, size }
+  jest.mocked(pickDocument).mockResolvedValueOnce(file)
+  return composer.pick('document')
+}
+
+beforeEach(() => {
+  signInAs()
+  jest.mocked(ensurePermission).mockResolvedValue(true)
+})
+
+test('what was typed just before leaving is there for the next composer', async () => {
+  const first = await open()
+  const finishWrites = fakeDocuments.hold('write')
+  for (const text of ['t', 'te', 'tea']) void first.edit({ text })
+  expect(first.state().status).toBe('note.savingDraft')
+  first.close()
+  const second = open()
+  finishWrites()
+  expect((await second).state().draft.text).toBe('tea')
+})
+
+test('a damaged note hides no other, and a damaged draft is not written over', async () => {
+  await saveLocalNote(ANNA, { id: '1', title: '', text: 'good' })
+  fakeDocuments.kept.set('note-drafts/local%3Aanna%2540example.com%3A2.json', '{')
+  fakeDocuments.kept.set(DRAFT_FILE, '{"text":"half')
+  const { state, edit } = await open()
+  await edit({ text: 'new' })
+  expect(state()).toMatchObject({ localNotes: [{ id: '1' }], error: t('note.err.load', 'en') })
+  expect([...fakeDocuments.kept.values()]).toContain('{"text":"half')
+})
+
+test('an original gives the draft a new id, and so does dropping it', async () => {
+  const composer = await open()
+  const ids = new Set([composer.state().draft.id])
+  await pickFile(composer, NOTE_LIMIT)
+  ids.add(composer.state().draft.id)
+  expect(copies()).toEqual([expect.stringMatching(/-____1\.pdf$/)])
+  await composer.dropAttachment()
+  expect([ids.add(composer.state().draft.id).size, [...fakeFiles.keys()]]).toEqual([3, ['picked']])
+})
+
+test.each([0, NOTE_LIMIT + 1])('an original of %i bytes is refused', async (size) => {
+  const composer = await open()
+  await pickFile(composer, size)
+  expect([composer.state().error, copies()]).toEqual([expect.stringContaining('15,8 МБ'), []])
+})
+
+test('an original stays while the stored draft still names it', async () => {
+  const composer = await open()
+  await pickFile(composer)
+  fakeDocuments.failing.add('write')
+  await composer.dropAttachment()
+  expect([composer.state().error, copies().length]).toEqual([t('note.err.draft', 'en'), 1])
+})
+
+test('opening a local note keeps the draft, also when that is a newer version of the same note', async () => {
+  const composer = await open()
+  await pickFile(composer)
+  const { id } = composer.state().draft
+  await composer.saveOnDevice()
+  await composer.edit({ title: 'only a title' })
+  await composer.openLocalNote(id)
+  await composer.edit({ text: 'more' })
+  await composer.openLocalNote(id)
+  expect(composer.state().draft).toMatchObject({ id, text: 'more' })
+  await composer.saveOnDevice()
+  const notes = await listLocalNotes(ANNA)
+  expect(notes).toMatchObject([{ id, text: 'more' }, { title: 'only a title' }])
+  expect(copies()).toEqual([notes[0]!.attachment!.uri])
+})
+
+test('a round video stays in the draft until the service answers with its note', async () => {
+  const composer = await open()
+  fakeFiles.set('clip', new Uint8Array(3))
+  jest.mocked(pickMedia).mockResolvedValueOnce([{ uri: 'clip', fileName: null, mimeType: null } as never])
+  await composer.pick('circle')
+  fakeService.on('POST /api/note-sources', { body: {} }, { body: { note: { project: 'p', node: 'n' } } })
+  await composer.saveToCloud()
+  expect([composer.state().error, copies().length]).toEqual([t('note.err.save', 'en'), 1])
+  await composer.saveToCloud()
+  expect((fakeService.sent()[1]!.body as FormData).get('presentation')).toBe('circle')
+  expect([copies(), composer.saved.mock.calls.length]).toEqual([[], 1])
+})
+
+test('a save without an answer gives up after 45 s and keeps the draft', async () => {
+  const composer = await open()
+  await composer.edit({ text: 'tea' })
+  jest.useFakeTimers()
+  fakeService.hold('PUT /api/notes')
+  await Promise.all([composer.saveToCloud(), jest.advanceTimersByTimeAsync(45_000)])
+  jest.useRealTimers()
+  expect(composer.state()).toMatchObject({ error: t('note.err.timeout', 'en'), draft: { text: 'tea' } })
+})
+
+test('a late answer does not empty the draft of the next composer', async () => {
+  const first = await open()
+  await first.edit({ text: 'tea' })
+  const answer = fakeService.hold('PUT /api/notes')
+  const saving = first.saveToCloud()
+  first.close()
+  await (await open()).edit({ text: 'coffee' })
+  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
+  await saving
+  expect([(await readDraft(ANNA))?.text, first.saved.mock.calls]).toEqual(['coffee', []])
+})
+
+test('a refused camera shows the notice and no error', async () => {
+  jest.mocked(ensurePermission).mockResolvedValue(false)
+  const { pick, state } = await open()
+  await pick('page')
+  expect(state()).toMatchObject({ notice: 'camera', error: '', busy: false })
+})
+
+describe('a voice recording', () => {
+  type Opened = Awaited<ReturnType<typeof open>>
+
+  async function record(end: (composer: Opened) => unknown) {
+    const composer = await open()
+    fakeFiles.set('file:///cache/recording-1.m4a', new Uint8Array(3))
+    const recording = composer.recordVoice()
+    await waitFor(() => expect(composer.state()).toMatchObject({ recordedSeconds: 0, busy: true }))
+    end(composer)
+    await recording
+    expect([fakeAudio.recorders[0]!.holdsMicrophone, fakeAudio.mode.allowsRecording]).toEqual([false, false])
+    expect(composer.state().busy).toBe(false)
+    return composer.state().error
+  }
+
+  test.each<[string, (composer: Opened) => unknown]>([
+    ['the button', (composer) => composer.stopRecording()],
+    ['its time limit', () => fakeAudio.recorders[0]!.stop()],
+    ['the background', () => setAppActive(false)],
+    ['leaving the screen', (composer) => composer.close()],
+  ])('ended by %s is attached once', async (_, end) => {
+    await record(end)
+    expect(copies()).toEqual([(await readDraft(ANNA))?.attachment?.uri])
+  })
+
+  test.each([
+    ['note.err.recording', () => fakeAudio.recorders[0]!.events.onError?.(new Error('busy'))],
+    [
+      'note.err.accountChanged',
+      (composer: Opened) => {
+        signInAs({ email: 'boris@example.com' })
+        composer.stopRecording()
+      },
+    ],
+  ] as const)('leaves nothing behind with %s', async (key, end) => {
+    expect([await record(end), copies()]).toEqual([t(key, 'en'), []])
+  })
+})
