@@ -29,9 +29,9 @@ const extra = {
   demoOrigin: 'https://edge.corvane.invalid',
   stunServers: env('CORVANE_STUN', 'stun:a.stun.example:3478 stun:b.stun.example:19302').split(' '),
   storeOrigins: {
-    prod: env('CORVANE_PROD_STORE_ORIGIN', 'https://store.corvane.example'),
-    staging: env('CORVANE_STAGING_STORE_ORIGIN', 'https://store.staging.corvane.example'),
-    dev: env('CORVANE_DEV_STORE_ORIGIN', 'https://store.dev.corvane.example'),
+    prod: env('CORVANE_PROD_STORE_ORIGIN', ''),
+    staging: env('CORVANE_STAGING_STORE_ORIGIN', ''),
+    dev: env('CORVANE_DEV_STORE_ORIGIN', ''),
   },
   models: {
     downloadHost: env('CORVANE_DOWNLOAD_HOST', 'dl.corvane.example'),

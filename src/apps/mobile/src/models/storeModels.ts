@@ -1,6 +1,7 @@
 import { type Fields, fieldsOf, isFields } from '@corvane/core/json'
 import { mapped, number, text, where } from '@corvane/core/read'
 import { settings } from '../platform/settings'
+import { APP_BASE_URL } from '../service/origins'
 import { type LocalModelSpec, sizedFor } from './modelSpec'
 import { isSha256 } from './registry'
 
@@ -21,7 +22,7 @@ const hostOf = (origin: string) => (URL.canParse(origin) ? new URL(origin).host 
 export function storeModelsUrl(appOrigin: string): string {
   const { appOrigins, storeOrigins } = settings
   const env = (['dev', 'staging'] as const).find((one) => hostOf(appOrigins[one]) === hostOf(appOrigin))
-  return `${storeOrigins[env ?? 'prod']}/api/models?target=phone`
+  return `${storeOrigins[env ?? 'prod'] || APP_BASE_URL}/api/models?target=phone`
 }
 
 const words = mapped(text, (value) => value.trim() || undefined)

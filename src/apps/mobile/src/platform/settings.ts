@@ -18,6 +18,7 @@ export interface BuildSettings {
   demoOrigin: string
   /** Servers that tell a device its outside address, for direct calls. */
   stunServers: string[]
+  /** Where the store answers. Empty: at the service's own address. */
   storeOrigins: { prod: string; staging: string; dev: string }
   models: {
     /** The host that publishes the model registry and our own model files. */

@@ -30,18 +30,22 @@ interface CardProps {
   accent?: boolean
   /** Tells a screen reader whose buttons these are, where several cards have the same ones. */
   name?: string
+  /** A border colour of its own. */
+  edge?: string
+  testID?: string
   children: ReactNode
 }
 
-export function Card({ accent = false, name, children }: CardProps) {
+export function Card({ accent = false, name, edge, testID, children }: CardProps) {
   const theme = useTheme()
   return (
     <View
+      testID={testID}
       role={name ? 'group' : undefined}
       aria-label={name}
       style={[
         styles.card,
-        { backgroundColor: theme.surface, borderColor: accent ? alpha(theme.accent, 0.6) : theme.border },
+        { backgroundColor: theme.surface, borderColor: edge ?? (accent ? alpha(theme.accent, 0.6) : theme.border) },
       ]}
     >
       {children}

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { Card } from '../../controls/cards/cardParts'
+import { leaveScreen } from '../../controls/frame/leaveScreen'
+import { Screen } from '../../controls/frame/Screen'
+import { Hint, Txt } from '../../controls/Txt'
+import { useT } from '../../languages/useT'
+import type { KnowledgePassage } from '../records'
+import { passage } from '../search'
+
+const Neighbour = ({ text }: { text: string }) =>
+  text ? (
+    <Txt selectable line={21} color="ink3" style={styles.neighbour}>
+      {text}
+    </Txt>
+  ) : null
+
+/** One passage between its neighbours. Give it a `key` of both values, so that another starts afresh. */
+export function PassageView({ docId, ord }: { docId: string; ord: number }) {
+  const t = useT()
+  const [found, setFound] = useState<KnowledgePassage | 'gone' | null>(null)
+  useEffect(() => void passage(docId, ord).then((read) => setFound(read ?? 'gone')), [docId, ord])
+  const shown = found === 'gone' ? null : found
+  return (
+    <Screen
+      title={shown?.title ?? t('knowledge.passage')}
+      subtitle={shown?.label}
+      onBack={() => leaveScreen('/knowledge')}
+    >
+      <Screen.Scroll gap={16} bottom={16}>
+        {found === 'gone' && <Hint>{t('knowledge.passageGone')}</Hint>}
+        {shown && (
+          <>
+            <Neighbour text={shown.before} />
+            <Card accent>
+              <Txt selectable size={15.5} line={24}>
+                {shown.text}
+              </Txt>
+            </Card>
+            <Neighbour text={shown.after} />
+          </>
+        )}
+      </Screen.Scroll>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({ neighbour: { paddingHorizontal: 17 } })
