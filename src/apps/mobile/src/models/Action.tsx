@@ -24,7 +24,10 @@ export function Action({ label, primary = false, large = false, ...press }: Acti
         large && styles.large,
         filled
           ? { borderColor: theme.accent, backgroundColor: theme.accent }
-          : { borderColor: theme.borderStrong, backgroundColor: hovered ? alpha(theme.ink, 0.05) : undefined },
+          : {
+              borderColor: theme.borderStrong,
+              backgroundColor: hovered ? alpha(theme.ink, 0.05) : undefined,
+            },
         { borderRadius: theme.radii.pill, opacity: press.disabled ? 0.55 : pressed ? 0.85 : 1 },
       ]}
     >
@@ -36,6 +39,12 @@ export function Action({ label, primary = false, large = false, ...press }: Acti
 }
 
 const styles = StyleSheet.create({
-  pill: { minHeight: 36, paddingHorizontal: 16, paddingVertical: 6, borderWidth: 1, justifyContent: 'center' },
+  pill: {
+    minHeight: 36,
+    paddingHorizontal: 16,
+    paddingVertical: 6,
+    borderWidth: 1,
+    justifyContent: 'center',
+  },
   large: { minHeight: 48 },
 })

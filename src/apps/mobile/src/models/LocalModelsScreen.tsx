@@ -32,7 +32,8 @@ function useFreeDisk(): number | null {
   useEffect(
     () =>
       localLLMStore.subscribe((now, before) => {
-        if (now.phase !== before.phase || now.installed.length !== before.installed.length) setFree(localFreeDisk())
+        if (now.phase !== before.phase || now.installed.length !== before.installed.length)
+          setFree(localFreeDisk())
       }),
     [],
   )

@@ -48,7 +48,9 @@ export function ModelCard({ model, freeBytes, chosen, confirming, onGet, onUse, 
           </Txt>
           {model.recommended && <Tag label={copy.forYou} tone="accent" />}
         </View>
-        <Caption color="ink2">{[size, quant, license, source === 'store' && 'BokoStore'].filter(Boolean).join(' · ')}</Caption>
+        <Caption color="ink2">
+          {[size, quant, license, source === 'store' && 'BokoStore'].filter(Boolean).join(' · ')}
+        </Caption>
         {fit?.fits === false && <Caption color="warn">{fit.text}</Caption>}
         {!installed && space.ok === false && <Caption color="warn">{space.text}</Caption>}
       </View>
@@ -57,7 +59,13 @@ export function ModelCard({ model, freeBytes, chosen, confirming, onGet, onUse, 
         <View style={styles.actions}>
           {installed ? (
             <>
-              <Action testID={`use-${id}`} label={inChat ? copy.inChat : copy.use} primary disabled={inChat} onPress={onUse} />
+              <Action
+                testID={`use-${id}`}
+                label={inChat ? copy.inChat : copy.use}
+                primary
+                disabled={inChat}
+                onPress={onUse}
+              />
               <Action
                 testID={confirming ? `delete-confirm-${id}` : `delete-${id}`}
                 label={confirming ? copy.deleteForSure : copy.delete}

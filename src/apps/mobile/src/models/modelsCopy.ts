@@ -5,7 +5,8 @@ export const useModelsCopy = defineCopy({
     title: 'Models on this phone',
     builtIn: 'Corvane built-in list',
     lead: 'A model on this phone answers without a network: nothing leaves the phone. When the cloud is out of reach, the chat asks it by itself.',
-    leadInBrowser: 'Models run inside the Corvane app on your phone. In the browser, the chat answers with Cloud BOKO.',
+    leadInBrowser:
+      'Models run inside the Corvane app on your phone. In the browser, the chat answers with Cloud BOKO.',
     free: (gigabytes: string) => `${gigabytes} GB free`,
     forYou: 'for you',
     inChat: 'Answers in chat',

@@ -45,7 +45,10 @@ export function Card({ accent = false, name, edge, testID, children }: CardProps
       aria-label={name}
       style={[
         styles.card,
-        { backgroundColor: theme.surface, borderColor: edge ?? (accent ? alpha(theme.accent, 0.6) : theme.border) },
+        {
+          backgroundColor: theme.surface,
+          borderColor: edge ?? (accent ? alpha(theme.accent, 0.6) : theme.border),
+        },
       ]}
     >
       {children}

@@ -43,7 +43,9 @@ export function FlightCard({ onChooseModel }: { onChooseModel(id: string): void 
   const theme = useTheme()
   const supported = useLocalLLM(({ phase }) => phase !== 'unavailable')
   const hasModel = useLocalLLM(({ installed }) => installed.length > 0)
-  const modelPct = useLocalLLM(({ downloading, progress }) => (downloading ? Math.round(progress * 100) : null))
+  const modelPct = useLocalLLM(({ downloading, progress }) =>
+    downloading ? Math.round(progress * 100) : null,
+  )
   const hasEmbed = useKnowledge(({ embed }) => embed.installed)
   const embedPct = useKnowledge(({ embed }) => (embed.downloading ? Math.round(embed.progress * 100) : null))
   const docCount = useKnowledge(({ docs }) => docs.length)

@@ -90,7 +90,12 @@ export function LibraryView({ onChooseModel }: { onChooseModel(id: string): void
       <Card>
         <Field multiline value={note} onChangeText={setNote} placeholder={t('knowledge.newNote')} />
         <View style={styles.save}>
-          <Action primary label={t('knowledge.saveNote')} disabled={!note.trim() || importing || saving} onPress={saveNote} />
+          <Action
+            primary
+            label={t('knowledge.saveNote')}
+            disabled={!note.trim() || importing || saving}
+            onPress={saveNote}
+          />
         </View>
       </Card>
       {docs.length > 0 && (

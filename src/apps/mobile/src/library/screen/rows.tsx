@@ -22,14 +22,18 @@ interface DocRowProps {
 export function DocRow({ doc, confirming, onDelete }: DocRowProps) {
   const t = useT()
   const pct = useKnowledge(({ job }) =>
-    job?.phase === 'embedding' && job.docId === doc.id ? Math.round((job.done / Math.max(1, job.total)) * 100) : null,
+    job?.phase === 'embedding' && job.docId === doc.id
+      ? Math.round((job.done / Math.max(1, job.total)) * 100)
+      : null,
   )
   const isEmbedded = doc.chunks > 0 && doc.vectors >= doc.chunks
   const facts = [
     t(`knowledge.kind.${doc.kind}`),
     sizeText(doc.bytes),
     t('knowledge.chunks', { n: doc.chunks }),
-    pct === null ? t(isEmbedded ? 'knowledge.embedded' : 'knowledge.indexed') : t('knowledge.embedding', { pct }),
+    pct === null
+      ? t(isEmbedded ? 'knowledge.embedded' : 'knowledge.indexed')
+      : t('knowledge.embedding', { pct }),
   ]
   return (
     <Card name={doc.title}>

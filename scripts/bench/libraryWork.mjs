@@ -1,0 +1,111 @@
+// Run by measures/library.mjs; prints its rows as JSON.
+import { strToU8, zipSync } from 'fflate'
+import MiniSearch from 'minisearch'
+import { extractSteps } from '../../src/apps/mobile/src/library/extract.ts'
+import { chunksFromJson, chunksToJson } from '../../src/apps/mobile/src/library/formats.ts'
+import { bm25Search } from '../../src/apps/mobile/src/library/ranking.ts'
+import { chunkSectionsSteps } from '../../src/apps/mobile/src/library/text/chunks.ts'
+import { wordIndexSteps } from '../../src/apps/mobile/src/library/wordIndex.ts'
+import { inSlices } from '../../src/apps/mobile/src/platform/slices.ts'
+
+const PASSAGES = 10_000
+const CHAPTERS = 100
+const VOCABULARY = 30_000
+const QUERIES = 100
+const HITS = 12
+
+let seed = 1
+function random() {
+  seed = (seed * 48271) % 2147483647
+  return seed / 2147483647
+}
+const times = (count, make) => Array.from({ length: count }, (_, index) => make(index))
+
+const COMMON = 'the and was with that for his her they not'.split(' ')
+const madeUp = () =>
+  times(3 + Math.floor(random() * 7), () => String.fromCharCode(97 + random() * 26)).join('')
+const words = [...COMMON, ...times(VOCABULARY, madeUp)]
+/** As in a language, the word of rank n comes 1/n as often as the first. */
+const word = () => words[Math.floor(words.length ** random()) - 1]
+const sentence = (length) => times(length, word).join(' ')
+const paragraph = () => `<p>${times(5, () => `${sentence(12)} <i>${word()}</i>.`).join(' ')}</p>`
+
+const book = zipSync(
+  Object.fromEntries(
+    [
+      [
+        'book.opf',
+        times(CHAPTERS, (n) => `<item id="c${n}" href="${n}.html"/><itemref idref="c${n}"/>`).join(''),
+      ],
+      ...times(CHAPTERS, (n) => [
+        `${n}.html`,
+        `<body><h1>Chapter ${n}</h1>${times(110, paragraph).join('\n')}</body>`,
+      ]),
+    ].map(([name, text]) => [name, strToU8(text)]),
+  ),
+  { level: 1 },
+)
+
+/** What the work gave, how long it took, and the longest that it kept a timer waiting. */
+async function timed(work) {
+  const started = performance.now()
+  let last = started
+  let heldMs = 0
+  const tick = () => {
+    heldMs = Math.max(heldMs, performance.now() - last)
+    last = performance.now()
+  }
+  const timer = setInterval(tick)
+  const result = await work()
+  tick()
+  clearInterval(timer)
+  return { result, ms: last - started, heldMs }
+}
+
+const imported = await timed(async () => {
+  const { sections } = await inSlices(extractSteps('epub', book))
+  return inSlices(chunksToJson(await inSlices(chunkSectionsSteps(sections))))
+})
+const read = await timed(() => inSlices(chunksFromJson(imported.result)))
+const chunks = read.result.slice(0, PASSAGES)
+const ours = await timed(() => inSlices(wordIndexSteps(chunks)))
+
+function searchMs(queries, search) {
+  const started = performance.now()
+  for (const query of queries) search(query)
+  return (performance.now() - started) / queries.length
+}
+
+const searches = [
+  ['a question of six words', times(QUERIES, () => sentence(6))],
+  ['one rare word', times(QUERIES, (n) => words[10_000 + n])],
+].map(([name, queries]) => ({
+  name,
+  queries,
+  ms: searchMs(queries, (query) => bm25Search(ours.result, query, HITS)),
+}))
+
+const mini = new MiniSearch({ fields: ['text'], idField: 'ord' })
+const theirs = await timed(() => mini.addAll(chunks))
+
+const held = ({ heldMs }) => `the event loop is held ${heldMs.toFixed(0)} ms at most`
+console.log(
+  JSON.stringify([
+    [
+      `Library, without a JIT: import of a book of ${read.result.length} passages`,
+      `${imported.ms.toFixed(0)} ms`,
+      held(imported),
+    ],
+    ['Reading its passages back', `${read.ms.toFixed(0)} ms`, held(read)],
+    [
+      `Index of ${chunks.length} passages`,
+      `${ours.ms.toFixed(0)} ms`,
+      `MiniSearch ${theirs.ms.toFixed(0)} ms; ${held(ours)}`,
+    ],
+    ...searches.map(({ name, queries, ms }) => [
+      `Search in it for ${name}`,
+      `${ms.toFixed(2)} ms`,
+      `MiniSearch ${searchMs(queries, (query) => mini.search(query).slice(0, HITS)).toFixed(2)} ms`,
+    ]),
+  ]),
+)

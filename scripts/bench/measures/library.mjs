@@ -1,0 +1,22 @@
+import { execFile } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
+import { promisify } from 'node:util'
+import { build } from 'esbuild'
+
+const WORK = fileURLToPath(new URL('../libraryWork.mjs', import.meta.url))
+const BUNDLE = fileURLToPath(new URL('../../../build/bench/libraryWork.mjs', import.meta.url))
+
+/** The phone's library, in a Node without its JIT: that comes close to the phone's engine. */
+export default async function library() {
+  // Bundled first: the loader of TypeScript needs WebAssembly, which goes with the JIT.
+  await build({
+    entryPoints: [WORK],
+    outfile: BUNDLE,
+    bundle: true,
+    platform: 'node',
+    format: 'esm',
+    external: ['fflate'],
+  })
+  const { stdout } = await promisify(execFile)(process.execPath, ['--jitless', BUNDLE])
+  return JSON.parse(stdout)
+}
