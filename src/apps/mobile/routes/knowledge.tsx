@@ -1,5 +1,6 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
+import { KnowledgeScreen } from '../src/library/screen/KnowledgeScreen'
+import { useChatExecution } from '../src/where/chatExecution'
 
-export default function KnowledgeScreen() {
-  return <NotYetScreen name="knowledge.title" />
+export default function KnowledgeRoute() {
+  return <KnowledgeScreen onChooseModel={useChatExecution().setPhoneModel} />
 }

@@ -1,5 +1,6 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
+import { LocalModelsScreen } from '../src/models/LocalModelsScreen'
+import { useChatExecution } from '../src/where/chatExecution'
 
-export default function LocalModelsScreen() {
-  return <NotYetScreen name={{ en: 'Models on this phone', ru: 'Модели на телефоне' }} />
+export default function LocalModelsRoute() {
+  return <LocalModelsScreen chat={useChatExecution()} />
 }

@@ -34,7 +34,10 @@ export const fakeFilesModule: typeof Files = {
   documentFolder: (folder) => ({
     read: (name) => fakeDocuments.read(`${folder}/${name}`),
     write: (name, text) => fakeDocuments.write(`${folder}/${name}`, text),
-    remove: (name) => fakeDocuments.remove(`${folder}/${name}`),
+    async remove(name) {
+      await fakeDocuments.remove(`${folder}/${name}`)
+      fakeFiles.delete(`documents/${folder}/${name}`)
+    },
     readBytes: async (name) => fakeFiles.get(`documents/${folder}/${name}`) ?? null,
     writeBytes: async (name, bytes) => void fakeFiles.set(`documents/${folder}/${name}`, bytes),
     names: async () =>
