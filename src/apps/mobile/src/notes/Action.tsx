@@ -12,10 +12,12 @@ interface ActionProps {
   disabled?: boolean
   /** For one of several choices; the chosen one is ticked. */
   selected?: boolean
+  /** Shares the width of its row with the others. */
+  fills?: boolean
 }
 
 /** A light button as wide as its words, which may take several lines. */
-export function Action({ label, onPress, disabled, selected }: ActionProps) {
+export function Action({ label, onPress, disabled, selected, fills }: ActionProps) {
   const theme = useTheme()
   return (
     <Press
@@ -29,6 +31,7 @@ export function Action({ label, onPress, disabled, selected }: ActionProps) {
         selected
           ? { backgroundColor: alpha(theme.accent, 0.18), borderColor: alpha(theme.accent, 0.55) }
           : { backgroundColor: pressFill(theme, state), borderColor: theme.border },
+        fills && styles.fills,
         disabled && styles.disabled,
       ]}
     >
@@ -51,6 +54,7 @@ const styles = StyleSheet.create({
     borderRadius: 19,
     justifyContent: 'center',
   },
+  fills: { flexGrow: 1, paddingHorizontal: 6, alignItems: 'center' },
   disabled: { opacity: 0.5 },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
 })

@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { ErrorLine, StatusLine } from '../../capture/Outcome'
 import { Button } from '../../controls/Button'
@@ -56,6 +56,15 @@ function NoteForm({ owner, local, firstMode }: { owner: string; local: boolean; 
       title={t('note.title')}
       onBack={null}
       trailing={<Action label={t('note.back')} onPress={leaveScreen} />}
+      // Stays in view: the end of the form is below the window's edge on most phones.
+      footer={
+        notice || error ? (
+          <View style={styles.trouble}>
+            {notice && <PermissionNotice kind={notice} />}
+            <ErrorLine text={error} />
+          </View>
+        ) : null
+      }
     >
       <Screen.Scroll bottom={80}>
         <Hint>{t(local ? 'note.hintLocal' : 'note.hintCloud')}</Hint>
@@ -63,6 +72,7 @@ function NoteForm({ owner, local, firstMode }: { owner: string; local: boolean; 
           {MODES.map((one) => (
             <Action
               key={one}
+              fills
               label={t(`note.mode.${one}`)}
               selected={one === mode}
               disabled={isLocked}
@@ -110,8 +120,6 @@ function NoteForm({ owner, local, firstMode }: { owner: string; local: boolean; 
             style={styles.wide}
           />
         )}
-        {notice && <PermissionNotice kind={notice} />}
-        <ErrorLine text={error} />
         <StatusLine text={status ? t(status) : ''} />
         {owner !== GUEST && (
           <Actions>
@@ -135,4 +143,7 @@ function NoteForm({ owner, local, firstMode }: { owner: string; local: boolean; 
   )
 }
 
-const styles = StyleSheet.create({ wide: { alignSelf: 'stretch' } })
+const styles = StyleSheet.create({
+  wide: { alignSelf: 'stretch' },
+  trouble: { paddingHorizontal: 16, paddingVertical: 12, gap: 8 },
+})
