@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function ChatScreen() {
-  return <NotYetScreen name="one.title" />
-}
+export { ChatScreen as default } from '../../src/home/ChatScreen'

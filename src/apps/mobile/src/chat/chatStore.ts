@@ -12,7 +12,8 @@ import { answer } from './send/answer'
 import { openReply } from './send/reply'
 import { threadToMessages } from './turnText'
 
-const NEW_CHAT = 'New chat'
+/** The title of a chat that has no words yet. */
+export const NEW_CHAT = 'New chat'
 const TITLE_LENGTH = 100
 
 interface ChatState {

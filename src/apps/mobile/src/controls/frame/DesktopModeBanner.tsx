@@ -13,14 +13,17 @@ import { useLayout } from './windowLayout'
 interface DesktopModeBannerProps {
   /** Opens the desktop workspace; without it the system's browser does. */
   onOpen?: () => void
+  /** Keeps the answer outside, for a banner that is drawn anew while its screen stays. */
+  answer?: [DesktopChoice, (choice: DesktopChoice) => void]
 }
 
 /** Offers the full workspace on a window that has room for it. The answer holds as long as the banner does. */
-export function DesktopModeBanner({ onOpen }: DesktopModeBannerProps) {
+export function DesktopModeBanner({ onOpen, answer }: DesktopModeBannerProps) {
   const theme = useTheme()
   const t = useT()
   const { tablet, width } = useLayout()
-  const [choice, setChoice] = useState<DesktopChoice>('unanswered')
+  const own = useState<DesktopChoice>('unanswered')
+  const [choice, setChoice] = answer ?? own
   if (!shouldOfferDesktop({ inDesktop: false, choice, tablet, width })) return null
 
   // The light backgrounds would vanish on the accent.

@@ -1,0 +1,148 @@
+import { router, useIsFocused } from 'expo-router'
+import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useStore } from 'zustand'
+import { useBlade } from '../approvals/useBlade'
+import { type ChatImage, retryPlan } from '../chat/attachments'
+import { setChatOwner, useChatStore } from '../chat/chatStore'
+import { LanePicker } from '../chat/LanePicker'
+import { buildBokoSystem } from '../chat/persona'
+import { DesktopModeBanner } from '../controls/frame/DesktopModeBanner'
+import type { DesktopChoice } from '../controls/frame/desktopOffer'
+import { draftWith, usePromptParams } from '../controls/frame/promptHandoff'
+import { Screen } from '../controls/frame/Screen'
+import { useRouteParams } from '../controls/frame/useRouteParams'
+import { useToast } from '../controls/sheets/useToast'
+import { shortMachine } from '../controls/shortMachine'
+import { useAutoSelectNode } from '../data/useAutoSelectNode'
+import { defineCopy } from '../languages/defineCopy'
+import { useT } from '../languages/useT'
+import { onOwnerChange, ownerKey } from '../session/ownerScope'
+import { useSession } from '../session/sessionStore'
+import { onPhoneHush } from '../voice/phoneMute'
+import { HomeComposer } from './composer/Composer'
+import { Timeline } from './feed/Timeline'
+import { OneHeader } from './header/OneHeader'
+import { spokenAnswers } from './spokenAnswers'
+import { CellGrid } from './turns/dots'
+import { Thread, type ThreadHandle } from './turns/Thread'
+
+const useCopy = defineCopy({
+  en: { couldNotPlay: 'Could not play the reply. You can read it above.' },
+  ru: { couldNotPlay: 'Не удалось озвучить ответ. Его можно прочитать выше.' },
+})
+
+/** The frame adds the room for the dock's button, or for the keyboard. */
+const COMPOSER_PAD = 10
+
+const chatNow = () => useChatStore.getState()
+
+const addToDraft = (text: string) => chatNow().setDraft(draftWith(chatNow().draft, text))
+
+/** The first tab. What waits on it, such as pictures, a notice or a reading, ends with the person. */
+export function ChatScreen() {
+  const { isSignedIn } = useSession()
+  const owner = useSyncExternalStore(onOwnerChange, ownerKey)
+  useEffect(() => void setChatOwner(owner), [owner])
+  return <Home key={owner ?? String(isSignedIn)} />
+}
+
+function Home() {
+  const t = useT()
+  const say = useCopy()
+  const toast = useToast()
+  const activeId = useChatStore((chat) => chat.activeId)
+  const streaming = useChatStore((chat) => chat.streaming)
+  const isRead = useChatStore((chat) => !chat.loading)
+  const hasTurns = useChatStore((chat) => chat.thread.length > 0)
+  const { node } = useAutoSelectNode()
+  const { gate, total, loading } = useBlade()
+  const thread = useRef<ThreadHandle>(null)
+  const desktopAnswer = useState<DesktopChoice>('unanswered')
+  const [needsPictures, setNeedsPictures] = useState(false)
+
+  const [voice] = useState(spokenAnswers)
+  const couldNotPlay = useStore(voice.couldNotPlay)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a reading ends with its chat
+  useEffect(() => voice.reset, [voice, activeId])
+  useEffect(() => onPhoneHush(voice.giveUp), [voice])
+
+  const system = buildBokoSystem({
+    machine: node && (shortMachine(node.name || node.id) || node.id),
+    shells: null,
+    verdicts: loading ? null : gate.length,
+  })
+
+  const send = (text: string, pictures?: ChatImage[]) => {
+    if (chatNow().streaming) return
+    setNeedsPictures(false)
+    thread.current?.scrollToEnd()
+    void chatNow().send(text, system, pictures)
+  }
+  const stop = () => {
+    voice.stop()
+    chatNow().stop()
+  }
+  const retry = () => {
+    const plan = retryPlan(chatNow().thread.findLast(({ who }) => who === 'you'))
+    if (plan?.kind === 'send') send(plan.text)
+    if (plan?.kind !== 'reattach') return
+    addToDraft(plan.text)
+    setNeedsPictures(true)
+  }
+
+  const { q, ask, chat } = useRouteParams('q', 'ask', 'chat')
+  // The router sets the parameters of the screen in front, so they are taken only there.
+  const inFront = useIsFocused()
+  usePromptParams({
+    // A prompt belongs to the chat that was open, which is known once the history is read.
+    ...(isRead && inFront && { q, ask }),
+    send,
+    sendVoice: (text) => void voice.send(text, system),
+    fill: addToDraft,
+    clear: (name) => router.setParams({ [name]: '' }),
+  })
+  useEffect(() => {
+    if (chat && inFront) router.setParams({ chat: '' })
+  }, [chat, inFront])
+
+  const banner = <DesktopModeBanner answer={desktopAnswer} onOpen={() => router.push('/desktop')} />
+  return (
+    <Screen
+      kind="tab"
+      toast={toast}
+      header={<OneHeader working={streaming} waiting={total} />}
+      footer={
+        <>
+          <LanePicker />
+          <HomeComposer
+            showQuick={false}
+            streaming={streaming}
+            notice={couldNotPlay ? say.couldNotPlay : needsPictures ? t('chat.retryImages') : ''}
+            bottomPad={COMPOSER_PAD}
+            onQuick={send}
+            onSendDraft={send}
+            onStop={stop}
+          />
+        </>
+      }
+    >
+      <CellGrid />
+      {hasTurns ? (
+        <Thread
+          key={activeId}
+          ref={thread}
+          header={banner}
+          onChoice={({ prompt }) => send(prompt)}
+          onRetry={retry}
+        />
+      ) : (
+        isRead && (
+          <Screen.Scroll key={activeId} dismissKeyboard top={14} gap={0}>
+            {banner}
+            <Timeline onAsk={send} onToast={toast.show} />
+          </Screen.Scroll>
+        )
+      )}
+    </Screen>
+  )
+}

@@ -1,0 +1,93 @@
+import { StyleSheet, View } from 'react-native'
+import { alpha } from '../../controls/colour'
+import { Txt } from '../../controls/Txt'
+import { type StringKey, type Translate, useT } from '../../languages/useT'
+import { useTheme } from '../../theme/useTheme'
+import { CardLine } from './CardLine'
+import type { LiveRow, LiveTone } from './liveRows'
+import { agoOf, elapsedOf } from './words'
+
+const STATUS_WORDS = new Map<string, StringKey>([
+  ['queued', 'one.run.queued'],
+  ['succeeded', 'one.run.succeeded'],
+  ['failed', 'one.run.failed'],
+  ['cancelled', 'one.run.cancelled'],
+])
+
+function wordsOf(
+  row: LiveRow,
+  now: number,
+  t: Translate,
+): [title: string, detail: string, action: StringKey] {
+  switch (row.kind) {
+    case 'ringing':
+      return [t('one.row.ringing', { who: row.from }), '', 'one.act.answer']
+    case 'call':
+      return [row.with, elapsedOf(row.since, now), 'one.act.return']
+    case 'failed':
+      return [row.name, row.error || t('one.row.notAck'), 'one.act.open']
+    case 'waiting':
+      return [t('one.row.waiting', { n: row.count }), row.title, 'one.act.decide']
+    case 'asking':
+      return [t('one.row.asking', { n: row.count }), `${row.machine} · ${row.title}`, 'one.act.reply']
+    case 'working': {
+      const where = row.machines > 1 ? t('one.row.workingOn', { m: row.machines }) : t('one.row.workingOne')
+      return [t('one.row.working', { n: row.count }), where, 'one.act.watch']
+    }
+    case 'run':
+      return [
+        row.name,
+        `${t(STATUS_WORDS.get(row.status) ?? 'one.run.running')} · ${agoOf(row.at, now)}`,
+        'one.act.open',
+      ]
+  }
+}
+
+const DOT_COLOURS = { neg: 'neg', warn: 'warn', pos: 'pos', live: 'cyber', calm: 'ink3' } as const
+
+function ToneDot({ tone }: { tone: LiveTone }) {
+  const colour = useTheme()[DOT_COLOURS[tone]]
+  return (
+    <View style={[styles.halo, tone !== 'neg' && { backgroundColor: alpha(colour, 0.2) }]}>
+      <View style={[styles.dot, { backgroundColor: colour }]} />
+    </View>
+  )
+}
+
+export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: number }) {
+  const t = useT()
+  return rows.map((row, at) => {
+    const [title, detail, action] = wordsOf(row, now, t)
+    return (
+      <CardLine
+        key={row.key}
+        href={row.href}
+        first={at === 0}
+        label={[title, detail, t(action)].filter(Boolean).join('. ')}
+      >
+        <ToneDot tone={row.tone} />
+        <Txt numberOfLines={1} font="medium" size={13.5} style={styles.words}>
+          {title}
+          {detail ? (
+            <Txt
+              font={row.kind === 'call' ? 'mono' : 'regular'}
+              size={12}
+              color={row.tone === 'neg' ? 'neg' : 'ink3'}
+            >
+              {`\u00a0 ${detail}`}
+            </Txt>
+          ) : null}
+        </Txt>
+        <Txt font="semibold" size={12.5} color="accentText">
+          {t(action)}
+        </Txt>
+      </CardLine>
+    )
+  })
+}
+
+const styles = StyleSheet.create({
+  halo: { width: 14, height: 14, borderRadius: 7, alignItems: 'center', justifyContent: 'center' },
+  dot: { width: 7, height: 7, borderRadius: 3.5 },
+  words: { flex: 1 },
+})

@@ -1,0 +1,88 @@
+import { useShallow } from 'zustand/react/shallow'
+import type { BladeItem } from '../../approvals/order'
+import { useBlade } from '../../approvals/useBlade'
+import { useClock } from '../../controls/useClock'
+import { useNodes } from '../../data/portQueries'
+import { useFleetRuns } from '../../data/runQueries'
+import { useAutoSelectNode } from '../../data/useAutoSelectNode'
+import { useT } from '../../languages/useT'
+import { useFleetAgents } from '../../machines/fleetAgents'
+import { useSession } from '../../session/sessionStore'
+import { otherOf, talkRows } from '../../talk/talkRows'
+import type { TalkState } from '../../talk/talkState'
+import { useTalk } from '../../talk/talkStore'
+import { type LiveRow, liveRows } from './liveRows'
+import { type PeopleCard, peopleCard } from './peopleCard'
+
+const TICK_MS = 30_000
+const CALL_TICK_MS = 1000
+
+export interface OneFeed {
+  state: 'signedOut' | 'noMachine' | 'loading' | 'ready'
+  live: LiveRow[]
+  people: PeopleCard
+  now: number
+}
+
+export const subjectOf = (item: BladeItem): string =>
+  (item.kind === 'ask' ? item.ask : item.request).subject ?? ''
+
+function usePeople(): PeopleCard {
+  const t = useT()
+  const talk = useTalk(
+    useShallow(({ conversations, selfId, roster, presence, unread, mentions }) => ({
+      conversations,
+      selfId,
+      roster,
+      presence,
+      unread,
+      mentions,
+    })),
+  )
+  const labels = { teammate: t('talk.teammate'), group: t('talk.group'), you: t('talk.you') }
+  return peopleCard(talkRows({ ...talk, query: '', labels }))
+}
+
+/** The name of whom the person is talking to; empty when it is not known. */
+function partnerName({ active, selfId, roster, conversations }: TalkState): string {
+  if (!active) return ''
+  const id = active.call.from === selfId ? active.call.to : active.call.from
+  return roster.get(id) || [...conversations.values()].find((one) => otherOf(one, selfId) === id)?.title || ''
+}
+
+/** What is going on around the person. It starts no poll of its own. */
+export function useOneFeed(): OneFeed {
+  const t = useT()
+  const { isSignedIn } = useSession()
+  const nodes = useNodes()
+  const { node } = useAutoSelectNode()
+  const runs = useFleetRuns(isSignedIn ? (node?.id ?? null) : null)
+  const agents = useFleetAgents(null)
+  const { items, total, loading } = useBlade()
+  const people = usePeople()
+  const active = useTalk((talk) => talk.active)
+  const incoming = useTalk((talk) => talk.incoming)
+  const partner = useTalk(partnerName)
+  const now = useClock(active ? CALL_TICK_MS : TICK_MS)
+
+  const live = liveRows({
+    now,
+    ringing: incoming && { from: incoming.fromName || t('talk.teammate') },
+    call: active && { with: partner || t('talk.teammate'), since: active.call.startedAt },
+    agents: (agents.data ?? []).map(({ machineId, id, status, title, project, machineName }) => ({
+      id: `${machineId}:${id}`,
+      status,
+      title: title || project,
+      machineName,
+    })),
+    runs: runs.data ?? [],
+    waiting: { count: total, title: items[0] ? subjectOf(items[0]) : '' },
+  })
+
+  const feed = { live, people, now }
+  if (!isSignedIn) return { state: 'signedOut', ...feed }
+  if (!nodes.isLoading && !nodes.data?.length) return { state: 'noMachine', ...feed }
+  const isEmpty = live.length === 0 && people.rows.length === 0
+  const isLoading = nodes.isLoading || runs.isLoading || agents.isLoading || loading
+  return { state: isEmpty && isLoading ? 'loading' : 'ready', ...feed }
+}

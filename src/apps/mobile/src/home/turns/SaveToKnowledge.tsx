@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import type { MascotTurn } from '../../chat/chatTurns'
+import { Press } from '../../controls/Press'
+import { useT } from '../../languages/useT'
+import { addNote } from '../../library/adding'
+import { Aside } from './cards'
+import { useRemembered } from './turnMemory'
+
+const WORTH_SAVING = 40
+/** Their answers come from the library or have just gone into it. */
+const LIBRARY_TOOLS = ['save_note', 'search_knowledge']
+
+export function SaveToKnowledge({ turn: { els } }: { turn: MascotTurn }) {
+  const t = useT()
+  const [saved, setSaved] = useRemembered('saved')
+  const [saving, setSaving] = useState(false)
+  const text = els
+    .flatMap((el) => (el.k === 'text' ? el.h : []))
+    .join('\n')
+    .trim()
+  if (text.length < WORTH_SAVING || els.some((el) => el.k === 'tool' && LIBRARY_TOOLS.includes(el.name)))
+    return null
+
+  const save = () => {
+    setSaving(true)
+    addNote(text).then(
+      () => setSaved(true),
+      () => setSaving(false),
+    )
+  }
+  return (
+    <Press hitSlop={8} disabled={saved} busy={saving && !saved} onPress={save} style={styles.line}>
+      <Aside color={saved ? 'pos' : 'ink3'}>
+        {t(saved ? 'chat.savedToKnowledge' : 'chat.saveToKnowledge')}
+      </Aside>
+    </Press>
+  )
+}
+
+const styles = StyleSheet.create({
+  line: { alignSelf: 'flex-start' },
+})

@@ -1,0 +1,140 @@
+import { memo, type ReactNode } from 'react'
+import { StyleSheet, View } from 'react-native'
+import type { ChatTurn, MascotTurn, PersonTurn } from '../../chat/chatTurns'
+import { alpha } from '../../controls/colour'
+import { Icon } from '../../controls/Icon'
+import { Txt } from '../../controls/Txt'
+import type { QuickReply } from '../../data/chatEvents'
+import { useT } from '../../languages/useT'
+import { Buddy } from '../../mascot/Buddy'
+import { flatten } from '../../theme/flatten'
+import { useTheme } from '../../theme/useTheme'
+import { Enter } from '../Enter'
+import { RichElement, RichText } from './RichElement'
+import { SaveToKnowledge } from './SaveToKnowledge'
+import { TurnPlace, useFirstShowing } from './turnMemory'
+
+const STEP_MS = 40
+const MOST_STEPS = 6
+
+interface TurnRowProps {
+  turn: ChatTurn
+  /** Its place in the thread. */
+  index: number
+  still: boolean
+  /** False for a turn that is scrolled to: it must not keep the reader waiting. */
+  enters?: boolean
+  streaming?: boolean
+  onChoice: (item: QuickReply) => void
+}
+
+export const TurnRow = memo(function TurnRow(props: TurnRowProps) {
+  const { turn, index, still, enters = true, streaming = false, onChoice } = props
+  return (
+    <TurnPlace value={turn.id}>
+      <Arrival still={still || !enters} delayMs={Math.min(index, MOST_STEPS) * STEP_MS}>
+        {turn.who === 'you' ? (
+          <Said turn={turn} />
+        ) : (
+          <Answer turn={turn} still={still} streaming={streaming} onChoice={onChoice} />
+        )}
+      </Arrival>
+    </TurnPlace>
+  )
+})
+
+function Arrival({ still, delayMs, children }: { still: boolean; delayMs: number; children: ReactNode }) {
+  const isNew = useFirstShowing()
+  return (
+    <Enter still={still || !isNew} delayMs={delayMs}>
+      {children}
+    </Enter>
+  )
+}
+
+function Said({ turn: { h, images } }: { turn: PersonTurn }) {
+  const theme = useTheme()
+  const t = useT()
+  const colours = {
+    backgroundColor: flatten(alpha(theme.accent, 0.16), theme.bg),
+    borderColor: alpha(theme.accent, 0.3),
+  }
+  return (
+    <View style={[styles.bubble, colours]}>
+      <RichText h={h} size={15} color="ink" />
+      {images ? (
+        <View style={styles.pictures}>
+          <Icon name="attach" size={13} color={theme.ink2} />
+          <Txt size={12.5} color="ink2">{`${t('chat.images')}: ${images}`}</Txt>
+        </View>
+      ) : null}
+    </View>
+  )
+}
+
+function Activity() {
+  const t = useT()
+  return (
+    <Txt aria-live="polite" fixed line={21} color="ink3">
+      {t('chat.thinking')}
+    </Txt>
+  )
+}
+
+interface AnswerProps extends Pick<TurnRowProps, 'still' | 'onChoice'> {
+  turn: MascotTurn
+  streaming: boolean
+}
+
+function Answer({ turn, still, streaming, onChoice }: AnswerProps) {
+  const { id, els } = turn
+  const atWork = els.at(-1)?.k === 'text' ? 'speaking' : 'thinking'
+  return (
+    <MascotRow
+      figure={
+        <Buddy
+          size={32}
+          halo={false}
+          blink={!still}
+          state={streaming ? atWork : 'idle'}
+          mood={streaming ? 'focus' : 'happy'}
+        />
+      }
+    >
+      {streaming && els.every(({ k }) => k === 'via' || k === 'route') && <Activity />}
+      {els.map((el, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: an element has no identity but its place and its kind
+        <TurnPlace key={`${at}${el.k}`} value={`${id}/${at}`}>
+          <RichElement el={el} onChoice={onChoice} />
+        </TurnPlace>
+      ))}
+      {!streaming && <SaveToKnowledge turn={turn} />}
+    </MascotRow>
+  )
+}
+
+export function MascotRow({ figure, children }: { figure: ReactNode; children: ReactNode }) {
+  return (
+    <View style={styles.row}>
+      {figure}
+      <View style={styles.column}>{children}</View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  bubble: {
+    alignSelf: 'flex-end',
+    maxWidth: '88%',
+    paddingHorizontal: 14,
+    paddingVertical: 9,
+    gap: 4,
+    borderWidth: 1,
+    borderRadius: 20,
+    borderBottomRightRadius: 6,
+  },
+  pictures: { flexDirection: 'row', alignItems: 'center', gap: 5 },
+  row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
+  // The first line stands level with the middle of the figure.
+  column: { flex: 1, minWidth: 0, paddingTop: 5, gap: 9 },
+})
