@@ -90,22 +90,38 @@ function codexLog(): (line: Fields) => Entry[] {
   }
 }
 
-/** The output lines of one run as a transcript, numbered from `firstSeq`. */
-export function runLinesToItems(lines: readonly string[], dialect: string, firstSeq = 0): TranscriptItem[] {
+/** The transcript of one run so far, which further lines can be added to. */
+function runLog(dialect: string, firstSeq: number) {
   const read = dialect === 'claude' ? claudeLog() : codexLog()
-  return lines
-    .flatMap((line) => read(fieldsOf(parseJson(line))))
-    .map((entry, index) => ({ seq: firstSeq + index, ...entry }))
+  const items: TranscriptItem[] = []
+  let known: readonly string[] = []
+  return {
+    isStartOf: (lines: readonly string[], seq: number, other: string) =>
+      seq === firstSeq && other === dialect && known.every((line, index) => line === lines[index]),
+    itemsOf(lines: readonly string[]): TranscriptItem[] {
+      for (const line of lines.slice(known.length))
+        for (const entry of read(fieldsOf(parseJson(line)))) items.push({ seq: firstSeq + items.length, ...entry })
+      known = lines
+      return items
+    },
+  }
+}
+
+/** The output lines of one run as a transcript, numbered from `firstSeq`. */
+export const runLinesToItems = (lines: readonly string[], dialect: string, firstSeq = 0): TranscriptItem[] =>
+  runLog(dialect, firstSeq).itemsOf(lines)
+
+/** `runChainItems` for a chain that grows: called again, it reads only the lines that are new. */
+export function chainReader(): (runs: readonly ChainRun[]) => TranscriptItem[] {
+  const logs: ReturnType<typeof runLog>[] = []
+  return (runs) =>
+    runs.reduce<TranscriptItem[]>((items, { instruction, lines, dialect = 'claude' }, index) => {
+      const seq = items.length
+      const log = logs[index]?.isStartOf(lines, seq + 1, dialect) ? logs[index] : runLog(dialect, seq + 1)
+      logs[index] = log
+      return items.concat({ seq, kind: 'user', text: askOfInstruction(instruction) }, log.itemsOf(lines))
+    }, [])
 }
 
 /** A chain as one transcript: each ask of the person, and what the agent made of it. */
-export function runChainItems(runs: readonly ChainRun[]): TranscriptItem[] {
-  return runs.reduce<TranscriptItem[]>(
-    (items, { instruction, lines, dialect = 'claude' }) =>
-      items.concat(
-        { seq: items.length, kind: 'user', text: askOfInstruction(instruction) },
-        runLinesToItems(lines, dialect, items.length + 1),
-      ),
-    [],
-  )
-}
+export const runChainItems = (runs: readonly ChainRun[]): TranscriptItem[] => chainReader()(runs)
