@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function NewTaskScreen() {
-  return <NotYetScreen name="task.new.title" />
-}
+export { NewTaskScreen as default } from '../src/tasks/NewTaskScreen'

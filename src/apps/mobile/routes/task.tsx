@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function TaskScreen() {
-  return <NotYetScreen name={{ en: 'Task', ru: 'Задача' }} />
-}
+export { TaskScreen as default } from '../src/tasks/view/TaskScreen'

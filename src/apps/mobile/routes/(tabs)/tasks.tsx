@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function TasksScreen() {
-  return <NotYetScreen name="task.title" />
-}
+export { TasksScreen as default } from '../../src/tasks/TasksScreen'

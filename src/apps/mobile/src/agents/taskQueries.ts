@@ -1,4 +1,5 @@
 import { isActiveRun } from '@corvane/core/agents/runChains'
+import type { RunRecord } from '@corvane/core/agents/runs'
 import { encoded } from '@corvane/core/http'
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { block, field, or, rows, text } from '@corvane/core/read'
@@ -70,6 +71,14 @@ export const useMachineRuns = (node: MaybeId) =>
     refetchOnMount: 'always',
     refetchInterval: ({ state }) => (state.data?.some(isActiveRun) ? 2000 : 15_000),
   })
+
+/** Lists a run that has just been started, so that its task shows before the machine is asked again. */
+export function showStartedRun(node: string, run: RunRecord): void {
+  queryClient.setQueryData<RunRecord[]>(qkTasks.runs(node), (runs = []) =>
+    runs.some(({ id }) => id === run.id) ? runs : [...runs, run],
+  )
+  void queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
+}
 
 interface RunLines {
   next: number

@@ -1,0 +1,198 @@
+import { agentLineReader } from '@corvane/core/agents/lineReader'
+import type { TaskAgent } from '@corvane/core/agents/runChains'
+import { openThreadFeed, type ThreadFeed } from '@corvane/core/agents/threadFeed'
+import type { ThreadPage } from '@corvane/core/agents/threads'
+import { createStore } from 'zustand'
+import { openRunEvents } from '../../agents/runEvents'
+import { cancelTurn, fetchThreadPage, openThreadEvents, sendTurn } from '../../agents/threadPages'
+import { applyThreadAnswer, EMPTY_THREAD, type ThreadState, threadPollStops } from '../../agents/threads'
+import { ownerScope } from '../../session/ownerScope'
+
+const POLL_MS = 2000
+
+type TurnNote = 'thr.stopped' | 'thr.runFailed' | 'thr.streamLost' | 'thr.stopFailed'
+
+export interface ConversationState {
+  thread: ThreadState
+  sending: boolean
+  /** The last turn, and the last item of the transcript when it was sent. */
+  sentTurn: { text: string; afterSeq: number } | null
+  /** The answer of the running turn so far. */
+  streaming: string | null
+  runId: string | null
+  stopping: boolean
+}
+
+export function turnEndNote(status: string, stopAsked: boolean): TurnNote | null {
+  if (status === 'succeeded') return null
+  return stopAsked ? 'thr.stopped' : 'thr.runFailed'
+}
+
+/** The last turn, until the transcript holds it. The same words from before do not count. */
+export function pendingText(sentTurn: ConversationState['sentTurn'], { items }: ThreadState): string | null {
+  if (!sentTurn) return null
+  const { text, afterSeq } = sentTurn
+  return items.some((item) => item.seq > afterSeq && item.kind === 'user' && item.text.trim() === text) ? null : text
+}
+
+/**
+ * One session of an agent. Its transcript comes from the page feed, or by polling while there is none. During a turn
+ * both stand aside for the run's own stream, and one read at the end fetches what was missed.
+ */
+export function createConversation(
+  { node, ws, id }: { node: string; ws: string; id: string },
+  onNote: (note: TurnNote) => void,
+) {
+  const store = createStore<ConversationState>(() => ({
+    thread: EMPTY_THREAD,
+    sending: false,
+    sentTurn: null,
+    streaming: null,
+    runId: null,
+    stopping: false,
+  }))
+  const { getState: get, setState: set } = store
+  const mine = ownerScope()
+  let isMounted = true
+  let feed: ThreadFeed | null = null
+  let reading: Promise<void> | null = null
+  /** A problem that stops the reads gets one more try. */
+  let mayRetry = false
+  let feedPages = 0
+  /** Counts the turns. While `turnsRead` lags, the feed has skipped pages that no read has fetched yet. */
+  let turns = 0
+  let turnsRead = 0
+  let closeRun: (() => void) | null = null
+  let stopAsked = false
+
+  const isGone = () => !isMounted || mine.ended || !node || !id
+
+  async function fetchPage(): Promise<void> {
+    const before = { feedPages, turns: closeRun ? turnsRead : turns }
+    const answer = await fetchThreadPage(node, ws, id, get().thread.cursor)
+    if (isGone()) return
+    const { thread } = get()
+    if (answer.kind === 'ok') turnsRead = before.turns
+    // What the feed said meanwhile is newer than this answer, and will not be said again.
+    const newer = feedPages > before.feedPages && { live: thread.live, busy: thread.busy }
+    set({ thread: { ...applyThreadAnswer(thread, answer), ...newer } })
+  }
+
+  async function readPage(): Promise<void> {
+    if (reading || isGone() || (threadPollStops(get().thread) && !mayRetry)) return reading ?? undefined
+    mayRetry = false
+    reading = fetchPage().finally(() => {
+      reading = null
+    })
+    return reading
+  }
+
+  function poll(): void {
+    if (!closeRun && (!feed?.streaming() || turnsRead < turns)) void readPage()
+  }
+
+  function takeFeedPage(page: ThreadPage): void {
+    const { thread } = get()
+    feedPages++
+    // The cursor must not jump over pages that are still to be fetched.
+    const next = turnsRead < turns ? thread.cursor : page.next
+    set({ thread: applyThreadAnswer(thread, { kind: 'ok', value: { ...page, next } }) })
+  }
+
+  function watchRun(runId: string, agent: TaskAgent): void {
+    closeRun?.()
+    const turn = ++turns
+    const read = agentLineReader(agent)
+    let answer = ''
+    let isDrawDue = false
+    stopAsked = false
+    set({ streaming: '', stopping: false, runId })
+
+    const draw = () => {
+      isDrawDue = false
+      if (turn === turns && get().streaming !== null) set({ streaming: answer })
+    }
+    const end = async (note: TurnNote | null) => {
+      closeRun = null
+      set({ runId: null, stopping: false })
+      if (note) onNote(note)
+      // A read under way may have been answered before the turn ended.
+      await reading
+      await readPage()
+      if (turn === turns) set({ streaming: null })
+    }
+    closeRun = openRunEvents(node, runId, {
+      onLine(line) {
+        const { delta } = read(line)
+        if (!delta) return
+        answer += delta
+        if (!isDrawDue) requestAnimationFrame(draw)
+        isDrawDue = true
+      },
+      onDone: (status) => end(turnEndNote(status, stopAsked)),
+      onError: () => end('thr.streamLost'),
+      onMissing: () => end(null),
+    })
+  }
+
+  return {
+    store,
+
+    /** For as long as the screen exists: a turn is watched also while the screen is covered. */
+    mount(): () => void {
+      isMounted = true
+      return () => {
+        isMounted = false
+        closeRun?.()
+        closeRun = null
+      }
+    },
+
+    /** Follows the transcript until the returned function is called. */
+    follow(): () => void {
+      if (isGone()) return () => {}
+      mayRetry = true
+      poll()
+      const timer = setInterval(poll, POLL_MS)
+      const opened = openThreadFeed({
+        watch: (cursor, handlers) => openThreadEvents(node, ws, id, cursor, handlers),
+        cursor: () => get().thread.cursor,
+        onPage: takeFeedPage,
+        holds: () => closeRun !== null,
+      })
+      feed = opened
+      return () => {
+        clearInterval(timer)
+        opened.stop()
+      }
+    },
+
+    /** Gives the machine's answer; null when nothing was sent, or nobody is left to be told. */
+    async send(text: string, agent: TaskAgent, model: string) {
+      if (!text || get().sending || isGone()) return null
+      const afterSeq = get().thread.items.at(-1)?.seq ?? -1
+      set({ sending: true })
+      const answer = await sendTurn(node, ws, id, text, model)
+      set({ sending: false })
+      if (isGone()) return null
+      if (answer.kind === 'ok') {
+        set({ sentTurn: { text, afterSeq } })
+        if (answer.value.runId) watchRun(answer.value.runId, agent)
+        poll()
+      }
+      return answer
+    },
+
+    /** When the machine takes it, the run's stream ends the turn. */
+    async stop(): Promise<void> {
+      const { runId, stopping } = get()
+      if (!runId || stopping) return
+      stopAsked = true
+      set({ stopping: true })
+      if ((await cancelTurn(node, runId)) || get().runId !== runId) return
+      stopAsked = false
+      set({ stopping: false })
+      onNote('thr.stopFailed')
+    },
+  }
+}

@@ -1,0 +1,126 @@
+import type { TaskItem } from '@corvane/core/agents/tasks/taskItems'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { alpha } from '../../controls/colour'
+import { Screen } from '../../controls/frame/Screen'
+import type { ListHandle } from '../../controls/frame/ScreenList'
+import { MarkdownText } from '@@MD@@'
+import { Spinner } from '../../controls/Spinner'
+import { Caption, Txt } from '../../controls/Txt'
+import { useT } from '../../languages/useT'
+import { useTheme } from '../../theme/useTheme'
+import { DiffRowView } from '../diff/DiffRowView'
+import { createSideways, type Sideways } from '../diff/sideways'
+import { type SetFold, useFolds } from '../useFolds'
+import { EditStep, ToolStep, WorkBlock } from './steps'
+import { groupTaskItems, type TaskThreadRow, taskThreadRows } from './threadRows'
+
+const ANSWER_SIZE = 14.5
+
+interface TaskThreadViewProps {
+  items: readonly TaskItem[]
+  /** What the person sent, until the items hold it. */
+  pending: string | null
+  /** The answer while it is being written. */
+  streaming?: string | null
+  working: boolean
+  /** Stands below the thread. */
+  children?: ReactNode
+}
+
+/** An agent's work as a conversation that follows its end; the body of a screen. */
+export function TaskThreadView({ items, pending, streaming, working, children }: TaskThreadViewProps) {
+  const [folds, onFold] = useFolds()
+  const [sideways] = useState(createSideways)
+  const list = useRef<ListHandle>(null)
+  useEffect(() => {
+    if (pending) list.current?.scrollToEnd()
+  }, [pending])
+  const last = items.at(-1)?.kind
+  return (
+    <Screen.Thread
+      ref={list}
+      recycle
+      testID="task-thread"
+      gap={0}
+      data={taskThreadRows(groupTaskItems(items), folds, working)}
+      keyOf={({ key }) => key}
+      kindOf={({ kind }) => kind}
+      row={(row) => <Block row={row} sideways={sideways} onFold={onFold} />}
+      footer={
+        <>
+          {pending ? <UserBubble text={pending} pending /> : null}
+          {streaming ? <Streaming text={streaming} /> : working && last !== 'tool' && last !== 'edit' && <Thinking />}
+          {children}
+        </>
+      }
+    />
+  )
+}
+
+function Block({ row, sideways, onFold }: { row: TaskThreadRow; sideways: Sideways; onFold: SetFold }) {
+  const toggle = () => onFold(row.key, !('open' in row && row.open))
+  switch (row.kind) {
+    case 'user':
+      return <UserBubble text={row.text} />
+    case 'agent':
+      return (
+        <View style={styles.answer}>
+          <MarkdownText text={row.text} size={ANSWER_SIZE} />
+        </View>
+      )
+    case 'notice':
+      return (
+        <Caption numberOfLines={3} align="center" color={row.tone === 'error' ? 'warn' : 'ink3'} style={styles.answer}>
+          {row.text}
+        </Caption>
+      )
+    case 'work':
+      return <WorkBlock items={row.items} failed={row.failed} live={row.live} open={row.open} onPress={toggle} />
+    case 'tool':
+      return <ToolStep item={row.item} open={row.open} onPress={toggle} />
+    case 'edit':
+      return <EditStep item={row.item} open={row.open} onPress={toggle} />
+    default:
+      return <DiffRowView row={row} sideways={sideways} onFold={onFold} />
+  }
+}
+
+function UserBubble({ text, pending }: { text: string; pending?: boolean }) {
+  const { accent } = useTheme()
+  const tint = { backgroundColor: alpha(accent, 0.16), borderColor: alpha(accent, 0.3) }
+  return (
+    <View testID={pending ? 'task-pending' : undefined} style={[styles.bubble, tint, pending && styles.pending]}>
+      <Txt selectable size={ANSWER_SIZE} line={21}>
+        {text}
+      </Txt>
+    </View>
+  )
+}
+
+const Streaming = ({ text }: { text: string }) => (
+  <View testID="task-live" style={[styles.answer, styles.streaming]}>
+    <MarkdownText text={text} size={ANSWER_SIZE} />
+  </View>
+)
+
+function Thinking() {
+  const theme = useTheme()
+  const t = useT()
+  return (
+    <View testID="task-thinking" style={[styles.answer, styles.thinking]}>
+      <Spinner size={15} color={theme.cyber} />
+      <Txt font="medium" size={13} color="ink2">
+        {t('task.status.running')}
+      </Txt>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  answer: { paddingVertical: 7 },
+  bubble: { alignSelf: 'flex-end', maxWidth: '86%', marginVertical: 8, paddingHorizontal: 14, paddingVertical: 9, borderWidth: 1, borderRadius: 18, borderBottomRightRadius: 6 },
+  pending: { opacity: 0.65 },
+  streaming: { opacity: 0.8 },
+  thinking: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+})

@@ -1,0 +1,64 @@
+import type { EditItem, StepItem, TaskItem, ToolItem } from '@corvane/core/agents/tasks/taskItems'
+import { type DiffRow, diffRows, fromTaskFiles } from '../diff/diffRows'
+import type { Folds } from '../useFolds'
+
+type Said = Exclude<TaskItem, StepItem>
+
+/** Steps that follow one another. */
+export interface Work {
+  kind: 'work'
+  key: string
+  items: StepItem[]
+  failed: number
+}
+
+export type TaskBlock = Said | Work
+
+/** The steps of open work are rows of their own: one block may hold thousands. */
+export type TaskThreadRow =
+  | Said
+  | (Work & { open: boolean; live: boolean })
+  | { kind: 'tool'; key: string; item: ToolItem; open: boolean }
+  | { kind: 'edit'; key: string; item: EditItem; open: boolean }
+  | DiffRow
+
+export function groupTaskItems(items: readonly TaskItem[]): TaskBlock[] {
+  const blocks: TaskBlock[] = []
+  let work: Work | null = null
+  for (const item of items) {
+    if (item.kind !== 'tool' && item.kind !== 'edit') {
+      blocks.push(item)
+      work = null
+      continue
+    }
+    if (!work) {
+      work = { kind: 'work', key: `work:${item.key}`, items: [], failed: 0 }
+      blocks.push(work)
+    }
+    work.items.push(item)
+    if (item.failed) work.failed++
+  }
+  return blocks
+}
+
+function stepRows(item: StepItem, folds: Folds): TaskThreadRow[] {
+  const { key } = item
+  const open = !!folds.get(key)
+  if (item.kind === 'tool') return [{ kind: 'tool', key, item, open }]
+  const diff = open && !item.partial ? diffRows(fromTaskFiles([item]), folds, key) : []
+  return [{ kind: 'edit', key, item, open }, ...diff]
+}
+
+export function taskThreadRows(blocks: readonly TaskBlock[], folds: Folds, working: boolean): TaskThreadRow[] {
+  return blocks.flatMap((block, index): TaskThreadRow | TaskThreadRow[] => {
+    if (block.kind !== 'work') return block
+    const head = { ...block, open: !!folds.get(block.key), live: working && index === blocks.length - 1 }
+    return head.open ? [head, ...block.items.flatMap((item) => stepRows(item, folds))] : head
+  })
+}
+
+/** The first lines of a text, and a line "…" when it has more. */
+export function firstLines(text: string, count: number): string {
+  const lines = text.split('\n', count + 1)
+  return lines.length > count ? [...lines.slice(0, count), '…'].join('\n') : text
+}

@@ -1,0 +1,126 @@
+import { agentOfDriver, runTaskStatus } from '@corvane/core/agents/runChains'
+import { useState } from 'react'
+import { factsLine } from '../../agents/labels'
+import { startRun, stopRun } from '../../agents/runActions'
+import { qkTasks } from '../../agents/taskQueries'
+import { EmptyState, Failed, Loading } from '../../controls/Loaded'
+import { queryClient } from '../../data/queryClient'
+import { useT } from '../../languages/useT'
+import { DiffPane } from '../diff/DiffView'
+import { totalsLabel } from '../diff/diffRows'
+import { useDiffFiles } from '../diff/useDiffFiles'
+import { followUpRequest, followUpRoute } from '../runRequests'
+import { taskSandboxNote } from '../sandboxNote'
+import { TaskThreadView } from '../thread/TaskThreadView'
+import { Composer } from './Composer'
+import { draftAfter } from './composing'
+import { TaskFrame, type TaskTab, Trouble } from './TaskFrame'
+import { useRunTask } from './useRunTask'
+
+interface RunTaskProps {
+  node: string
+  /** Of any run of the chain. */
+  id: string
+  title: string
+  machine: string
+}
+
+/** A task in its own worktree, with the follow-ups that continue it. */
+export function RunTask({ node, id, title, machine }: RunTaskProps) {
+  const t = useT()
+  const { listed, chain, thread, detail } = useRunTask(node, id, title)
+  const files = useDiffFiles(detail.data && (detail.data.diff ?? ''))
+  const [tab, setTab] = useState<TaskTab>('chat')
+  const [text, setText] = useState('')
+  const [sending, setSending] = useState(false)
+  const [stopping, setStopping] = useState(false)
+  const [note, setNote] = useState<string | null>(null)
+  const [sent, setSent] = useState<{ text: string; runId: string } | null>(null)
+
+  const latest = chain?.latest
+  const status = latest ? runTaskStatus(latest.status) : null
+  const working = status === 'running'
+  // Told by the run, not by its words: the same words may have been said before.
+  const pending = sent && chain && !listed.data?.some((run) => run.id === sent.runId) ? sent.text : null
+  const sandboxNote = taskSandboxNote(latest, t)
+
+  async function send() {
+    const words = text.trim()
+    if (!words || !chain || !status || sending) return
+    if (followUpRoute({ kind: 'run', status }) === 'busy') return setNote(t('task.busyHint'))
+    const parent = chain.latest
+    const request = followUpRequest(
+      {
+        repoId: chain.root.repoId,
+        rootInstruction: chain.root.scope.instruction,
+        latestRunId: parent.id,
+        depth: parent.node?.depth ?? chain.runs.length - 1,
+        agent: agentOfDriver(parent.driver),
+      },
+      words,
+    )
+    setSending(true)
+    setNote(null)
+    const run = await startRun(node, request).catch(() => null)
+    if (run) {
+      setText((draft) => draftAfter(words, draft))
+      setSent({ text: words, runId: run.id })
+      if (run.continues !== parent.id) setNote(t('task.oldRunner'))
+      void queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
+    } else setNote(t('task.sendFailed'))
+    setSending(false)
+  }
+
+  async function stop() {
+    if (!latest || stopping) return
+    setStopping(true)
+    const isStopped = await stopRun(node, latest.id)
+    setStopping(false)
+    setNote(isStopped ? null : t('thr.stopFailed'))
+    void queryClient.invalidateQueries({ queryKey: qkTasks.runs(node) })
+  }
+
+  const unanswered = (query: typeof listed | typeof detail) => (
+    <Failed text={t('thr.unreachable')} busy={query.isFetching} onRetry={query.refetch} />
+  )
+
+  const chat = chain ? (
+    <TaskThreadView items={thread.items} pending={pending} working={working}>
+      {latest?.status === 'failed' && <Trouble text={t('task.runFailed')} />}
+      {sandboxNote ? <Trouble text={sandboxNote} /> : null}
+    </TaskThreadView>
+  ) : listed.isError ? (
+    unanswered(listed)
+  ) : listed.isFetching && !listed.isFetchedAfterMount ? (
+    <Loading />
+  ) : (
+    <EmptyState icon="branch" text={t('task.gone')} />
+  )
+  const diff = !files && detail.isError ? unanswered(detail) : <DiffPane files={files} loading={detail.isLoading || listed.isLoading} />
+
+  return (
+    <TaskFrame
+      title={chain || title ? thread.header.title : t('task.untitled')}
+      subtitle={factsLine(chain?.root.repoId, latest?.branch, machine)}
+      status={status}
+      stopped={latest?.status === 'cancelled'}
+      tab={tab}
+      onTab={setTab}
+      diffTotalsLabel={totalsLabel(files)}
+      composer={
+        <Composer
+          text={text}
+          onText={setText}
+          placeholder={t('task.followUpPh')}
+          action={stopping ? 'stopping' : working ? 'stop' : sending ? 'sending' : 'send'}
+          onSend={send}
+          onStop={stop}
+          note={note ?? (working && text.trim() && !sending ? t('task.busyHint') : null)}
+          onNote={setNote}
+        />
+      }
+    >
+      {tab === 'chat' ? chat : diff}
+    </TaskFrame>
+  )
+}
