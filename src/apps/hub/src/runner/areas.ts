@@ -1,4 +1,5 @@
 // Every area of a runner, by alphabet; `area.ts` says how to write one.
+export { changes } from './areas/changes'
 
 export { capacity } from './areas/capacity'
 export { codeMap } from './areas/codeMap'

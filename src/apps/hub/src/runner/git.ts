@@ -10,25 +10,27 @@ export interface GitState {
 
 const run = promisify(execFile)
 
-/** The branch and the uncommitted changes of a folder; null when it is no repository of its own. */
-export async function readGit(folder: string): Promise<GitState | null> {
+/** What a reading git command prints; null when it fails, or the folder is no repository of its own. */
+export async function gitOutput(folder: string, args: string[]): Promise<string | null> {
   if (!existsSync(join(folder, '.git'))) return null
   try {
-    const { stdout } = await run(
-      'git',
-      ['status', '--porcelain', '--branch', '--untracked-files=all', '-z'],
-      {
-        cwd: folder,
-        // Looking on must not get in the way of a git command that the person runs.
-        env: { ...process.env, GIT_OPTIONAL_LOCKS: '0' },
-        maxBuffer: 16 * 1024 * 1024,
-        timeout: 10_000,
-      },
-    )
-    return parseStatus(stdout)
+    const { stdout } = await run('git', args, {
+      cwd: folder,
+      // Looking on must not get in the way of a git command that the person runs.
+      env: { ...process.env, GIT_OPTIONAL_LOCKS: '0' },
+      maxBuffer: 16 * 1024 * 1024,
+      timeout: 10_000,
+    })
+    return stdout
   } catch {
     return null
   }
+}
+
+/** The branch and the uncommitted changes of a folder; null when it is no repository of its own. */
+export async function readGit(folder: string): Promise<GitState | null> {
+  const status = await gitOutput(folder, ['status', '--porcelain', '--branch', '--untracked-files=all', '-z'])
+  return status === null ? null : parseStatus(status)
 }
 
 function parseStatus(text: string): GitState {
