@@ -32,7 +32,13 @@ export function ChoiceSheet({ choices, onClose }: { choices: Choices; onClose: (
             <ListItem
               title={title}
               subtitle={subtitle}
-              trailing={value === choices.current ? <Icon name="check" size={17} color={theme.accentText} /> : <View />}
+              trailing={
+                value === choices.current ? (
+                  <Icon name="check" size={17} color={theme.accentText} />
+                ) : (
+                  <View />
+                )
+              }
               onPress={() => {
                 choices.onChoose(value)
                 onClose()

@@ -174,7 +174,15 @@ export function NewTaskScreen() {
 
 const styles = StyleSheet.create({
   card: { borderWidth: 1, borderRadius: 20 },
-  prompt: { minHeight: 150, maxHeight: 300, padding: 16, fontSize: 16, lineHeight: 23, textAlignVertical: 'top', outlineWidth: 0 },
+  prompt: {
+    minHeight: 150,
+    maxHeight: 300,
+    padding: 16,
+    fontSize: 16,
+    lineHeight: 23,
+    textAlignVertical: 'top',
+    outlineWidth: 0,
+  },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, padding: 12 },
   chip: { maxWidth: '100%' },
   footer: { flexDirection: 'row', alignItems: 'center', gap: 10, paddingHorizontal: 16, paddingVertical: 12 },

@@ -23,6 +23,14 @@ export function StatusPill({ status, stopped }: { status: TaskStatus; stopped?: 
 }
 
 const styles = StyleSheet.create({
-  pill: { height: 22, paddingHorizontal: 8, borderWidth: 1, borderRadius: 11, flexDirection: 'row', alignItems: 'center', gap: 5 },
+  pill: {
+    height: 22,
+    paddingHorizontal: 8,
+    borderWidth: 1,
+    borderRadius: 11,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 5,
+  },
   dot: { width: 6, height: 6, borderRadius: 3 },
 })

@@ -24,7 +24,11 @@ export function TaskRowView({ task, onPress }: { task: TaskRow; onPress: () => v
       onPress={onPress}
       style={(state) => [
         styles.row,
-        { backgroundColor: pressFill(theme, state), borderColor: theme.border, opacity: state.pressed ? 0.7 : 1 },
+        {
+          backgroundColor: pressFill(theme, state),
+          borderColor: theme.border,
+          opacity: state.pressed ? 0.7 : 1,
+        },
       ]}
     >
       <View style={styles.texts}>

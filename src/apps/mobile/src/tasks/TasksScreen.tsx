@@ -49,7 +49,11 @@ export function TasksScreen() {
           aria-label={t('task.new.title')}
           hitSlop={6}
           onPress={openNewTask}
-          style={(state) => [styles.round, styles.framed, { borderColor: theme.border, backgroundColor: pressFill(theme, state) }]}
+          style={(state) => [
+            styles.round,
+            styles.framed,
+            { borderColor: theme.border, backgroundColor: pressFill(theme, state) },
+          ]}
         >
           <Icon name="plus" size={17} color={theme.ink1} />
         </Press>
@@ -72,7 +76,13 @@ export function TasksScreen() {
             />
             {/* While it holds words it stays, or they would hide rows with no way to clear them. */}
             {(rows.length >= SEARCH_FROM_ROWS || search !== '') && (
-              <Field value={search} onChangeText={setSearch} placeholder={t('task.search')} autoCapitalize="none" autoCorrect={false} />
+              <Field
+                value={search}
+                onChangeText={setSearch}
+                placeholder={t('task.search')}
+                autoCapitalize="none"
+                autoCorrect={false}
+              />
             )}
           </>
         }
@@ -96,7 +106,10 @@ function ComposeRow() {
   return (
     <Press
       onPress={openNewTask}
-      style={(state) => [styles.compose, { borderColor: theme.borderStrong, backgroundColor: pressFill(theme, state) }]}
+      style={(state) => [
+        styles.compose,
+        { borderColor: theme.borderStrong, backgroundColor: pressFill(theme, state) },
+      ]}
     >
       <Txt size={15.5} color="ink3">
         {t('task.describe')}
@@ -111,6 +124,16 @@ function ComposeRow() {
 const styles = StyleSheet.create({
   round: { width: 36, height: 36, borderRadius: 18, alignItems: 'center', justifyContent: 'center' },
   framed: { borderWidth: 1 },
-  compose: { minHeight: 54, marginBottom: 4, paddingLeft: 18, paddingRight: 8, borderWidth: 1, borderRadius: 27, flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between' },
+  compose: {
+    minHeight: 54,
+    marginBottom: 4,
+    paddingLeft: 18,
+    paddingRight: 8,
+    borderWidth: 1,
+    borderRadius: 27,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'space-between',
+  },
   silent: { marginTop: 8 },
 })

@@ -34,7 +34,10 @@ export const followUpRequest = (
 })
 
 /** Where the next words to a task go: into its conversation, into a further run, or nowhere while it runs. */
-export function followUpRoute({ kind, status }: Pick<TaskRow, 'kind' | 'status'>): 'turn' | 'busy' | 'continue' {
+export function followUpRoute({
+  kind,
+  status,
+}: Pick<TaskRow, 'kind' | 'status'>): 'turn' | 'busy' | 'continue' {
   if (kind === 'session') return 'turn'
   return status === 'running' ? 'busy' : 'continue'
 }

@@ -100,7 +100,8 @@ function runLog(dialect: string, firstSeq: number) {
       seq === firstSeq && other === dialect && known.every((line, index) => line === lines[index]),
     itemsOf(lines: readonly string[]): TranscriptItem[] {
       for (const line of lines.slice(known.length))
-        for (const entry of read(fieldsOf(parseJson(line)))) items.push({ seq: firstSeq + items.length, ...entry })
+        for (const entry of read(fieldsOf(parseJson(line))))
+          items.push({ seq: firstSeq + items.length, ...entry })
       known = lines
       return items
     },

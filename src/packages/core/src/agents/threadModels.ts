@@ -10,9 +10,11 @@ export function parseThreadModels(text: string | null | undefined): ThreadModels
   return new Map(Object.entries(stored).filter(([thread]) => thread))
 }
 
-export const serializeThreadModels = (models: ThreadModels): string => JSON.stringify(Object.fromEntries(models))
+export const serializeThreadModels = (models: ThreadModels): string =>
+  JSON.stringify(Object.fromEntries(models))
 
-export const threadModelOf = (models: ThreadModels, thread: string): string | null => models.get(thread) ?? null
+export const threadModelOf = (models: ThreadModels, thread: string): string | null =>
+  models.get(thread) ?? null
 
 /** The map with this choice as its newest. An empty model forgets the thread. */
 export function rememberThreadModel(

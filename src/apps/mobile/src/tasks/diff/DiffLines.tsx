@@ -19,7 +19,10 @@ const SIGNS = { add: '+', del: '-', ctx: ' ', note: '' }
 export function DiffLines({ row, sideways }: { row: DiffRow & { kind: 'lines' }; sideways: Sideways }) {
   const { lines, fileKey, columns } = row
   const strip = useRef<ScrollView>(null)
-  useLayoutEffect(() => (strip.current ? sideways.join(strip.current, fileKey) : undefined), [sideways, fileKey])
+  useLayoutEffect(
+    () => (strip.current ? sideways.join(strip.current, fileKey) : undefined),
+    [sideways, fileKey],
+  )
   const lead = () => sideways.lead(strip.current)
   const minWidth = 2 * NUMBER_WIDTH + SIGN_WIDTH + columns * COLUMN_WIDTH + END_ROOM
   return (
@@ -50,7 +53,14 @@ function Line({ line }: { line: ShownLine }) {
   const theme = useTheme()
   if (line.kind === 'hunk') {
     return (
-      <Txt fixed font="mono" size={11} line={17} color="ink3" style={[styles.header, { backgroundColor: theme.bg2 }]}>
+      <Txt
+        fixed
+        font="mono"
+        size={11}
+        line={17}
+        color="ink3"
+        style={[styles.header, { backgroundColor: theme.bg2 }]}
+      >
         {drawnText(line.text)}
       </Txt>
     )

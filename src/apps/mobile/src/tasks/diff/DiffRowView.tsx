@@ -20,7 +20,15 @@ const MARKS = {
   binary: { letter: 'B', ink: 'ink3' },
 } as const
 
-export function DiffRowView({ row, sideways, onFold }: { row: DiffRow; sideways: Sideways; onFold: SetFold }) {
+export function DiffRowView({
+  row,
+  sideways,
+  onFold,
+}: {
+  row: DiffRow
+  sideways: Sideways
+  onFold: SetFold
+}) {
   const theme = useTheme()
   const t = useT()
   const card = { backgroundColor: theme.surface, borderColor: theme.border }
@@ -68,7 +76,14 @@ function FileHead({ file, open, onPress }: { file: DiffFile; open: boolean; onPr
         </View>
         {/* The folders give way and the name stays, also in a browser, which cannot cut a text at its start. */}
         <View style={styles.path}>
-          <Txt numberOfLines={1} ellipsizeMode="head" font="mono" size={12} color="ink3" style={styles.folders}>
+          <Txt
+            numberOfLines={1}
+            ellipsizeMode="head"
+            font="mono"
+            size={12}
+            color="ink3"
+            style={styles.folders}
+          >
             {file.path.slice(0, nameAt)}
           </Txt>
           <Txt numberOfLines={1} ellipsizeMode="head" font="mono" size={12} style={styles.name}>
@@ -78,7 +93,9 @@ function FileHead({ file, open, onPress }: { file: DiffFile; open: boolean; onPr
         <DiffCounts added={file.added} deleted={file.deleted} size={11} />
         <Chevron open={open} />
       </Press>
-      {open && file.oldPath ? <Caption style={styles.remark}>{`${t('task.diff.renamed')} ${file.oldPath}`}</Caption> : null}
+      {open && file.oldPath ? (
+        <Caption style={styles.remark}>{`${t('task.diff.renamed')} ${file.oldPath}`}</Caption>
+      ) : null}
       {open && file.status === 'binary' && <Caption style={styles.remark}>{t('task.diff.binary')}</Caption>}
     </>
   )
@@ -87,13 +104,31 @@ function FileHead({ file, open, onPress }: { file: DiffFile; open: boolean; onPr
 const RADIUS = 12
 
 const styles = StyleSheet.create({
-  totals: { flexDirection: 'row', justifyContent: 'space-between', paddingHorizontal: 2, paddingTop: 4, paddingBottom: 10 },
+  totals: {
+    flexDirection: 'row',
+    justifyContent: 'space-between',
+    paddingHorizontal: 2,
+    paddingTop: 4,
+    paddingBottom: 10,
+  },
   top: { borderWidth: 1, borderBottomWidth: 0, borderTopLeftRadius: RADIUS, borderTopRightRadius: RADIUS },
   middle: { borderLeftWidth: 1, borderRightWidth: 1 },
-  bottom: { borderBottomWidth: 1, borderBottomLeftRadius: RADIUS, borderBottomRightRadius: RADIUS, marginBottom: 8 },
+  bottom: {
+    borderBottomWidth: 1,
+    borderBottomLeftRadius: RADIUS,
+    borderBottomRightRadius: RADIUS,
+    marginBottom: 8,
+  },
   end: { paddingHorizontal: 12, paddingVertical: 6 },
   head: { minHeight: 44, paddingHorizontal: 10, flexDirection: 'row', alignItems: 'center', gap: 8 },
-  letter: { width: 20, height: 20, borderWidth: 1, borderRadius: 6, alignItems: 'center', justifyContent: 'center' },
+  letter: {
+    width: 20,
+    height: 20,
+    borderWidth: 1,
+    borderRadius: 6,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
   path: { flex: 1, minWidth: 0, flexDirection: 'row' },
   folders: { flexShrink: 1 },
   name: { flexShrink: 0, maxWidth: '100%' },

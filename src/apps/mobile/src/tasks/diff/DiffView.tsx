@@ -30,5 +30,9 @@ export function DiffView({ files, testID }: { files: readonly DiffFile[]; testID
 export function DiffPane({ files, loading }: { files: readonly DiffFile[] | null; loading: boolean }) {
   const t = useT()
   if (files?.length) return <DiffView files={files} testID="task-diff" />
-  return !files && loading ? <Loading text={t('task.diff.loading')} /> : <EmptyState icon="code" text={t('task.diff.empty')} />
+  return !files && loading ? (
+    <Loading text={t('task.diff.loading')} />
+  ) : (
+    <EmptyState icon="code" text={t('task.diff.empty')} />
+  )
 }

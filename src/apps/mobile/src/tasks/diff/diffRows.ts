@@ -25,7 +25,10 @@ export const fromTaskFiles = (files: readonly FileEdit[]): DiffFile[] =>
     status: STATUSES[change],
     added,
     deleted: removed,
-    hunks: hunks.map(({ header, lines }) => ({ header, lines: lines.map(({ t, text }) => ({ kind: t, text })) })),
+    hunks: hunks.map(({ header, lines }) => ({
+      header,
+      lines: lines.map(({ t, text }) => ({ kind: t, text })),
+    })),
   }))
 
 /** "+3 -1"; empty without files. */
@@ -43,7 +46,13 @@ function bodyRows(file: DiffFile, fileKey: string): DiffRow[] {
   const columns = lines.reduce((widest, { text }) => Math.max(widest, drawnText(text).length), 0)
   const rows: DiffRow[] = []
   for (let at = 0; at < lines.length; at += LINES_A_ROW)
-    rows.push({ kind: 'lines', key: `${fileKey}:${at}`, lines: lines.slice(at, at + LINES_A_ROW), fileKey, columns })
+    rows.push({
+      kind: 'lines',
+      key: `${fileKey}:${at}`,
+      lines: lines.slice(at, at + LINES_A_ROW),
+      fileKey,
+      columns,
+    })
   rows.push({ kind: 'fileEnd', key: `${fileKey}:end`, truncated: !!file.truncated })
   return rows
 }

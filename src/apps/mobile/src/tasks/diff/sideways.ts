@@ -11,7 +11,8 @@ export function createSideways() {
 
   const align = (strip: Strip | null) => {
     const file = strip && fileOf.get(strip)
-    if (file && offsets.size > 0 && strip !== leader) strip.scrollTo({ x: offsets.get(file) ?? 0, animated: false })
+    if (file && offsets.size > 0 && strip !== leader)
+      strip.scrollTo({ x: offsets.get(file) ?? 0, animated: false })
   }
 
   return {

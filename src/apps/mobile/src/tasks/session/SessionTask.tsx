@@ -10,7 +10,7 @@ import { Chip } from '../../controls/Chip'
 import { links } from '../../controls/frame/links'
 import { EmptyState, Loading } from '../../controls/Loaded'
 import { chooseNode } from '../../data/preferredNode'
-import { type Translate, t as say, getLang, useT } from '../../languages/useT'
+import { getLang, t as say, type Translate, useT } from '../../languages/useT'
 import { useAppActive } from '../../platform/activity'
 import { fromTaskFiles, totalsLabel } from '../diff/diffRows'
 import type { LiveChoice } from '../runRequests'
@@ -21,7 +21,12 @@ import { TaskFrame, type TaskTab, Trouble } from '../view/TaskFrame'
 import { createConversation, pendingText } from './conversation'
 import { LiveBanner, LiveSheet } from './liveElsewhere'
 import { type DiffScope, SessionDiff } from './SessionDiff'
-import { loadThreadModel, rememberThreadModelChoice, THREAD_AGENT_MODELS, threadModelOptions } from './threadModels'
+import {
+  loadThreadModel,
+  rememberThreadModelChoice,
+  THREAD_AGENT_MODELS,
+  threadModelOptions,
+} from './threadModels'
 
 interface SessionTaskProps {
   node: string
@@ -49,7 +54,9 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
   const [refusedText, setRefusedText] = useState<string | null>(null)
   const [model, setModel] = useState('')
 
-  const [conversation] = useState(() => createConversation({ node, ws, id }, (key) => setNote(say(key, getLang()))))
+  const [conversation] = useState(() =>
+    createConversation({ node, ws, id }, (key) => setNote(say(key, getLang()))),
+  )
   const { thread, sending, sentTurn, streaming, runId, stopping } = useStore(conversation.store)
   const isFocused = useIsFocused()
   const isSeen = useAppActive() && isFocused
@@ -141,7 +148,11 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
         />
       }
     >
-      {tab === 'chat' ? chat : <SessionDiff node={node} ws={ws} own={files} scope={diffScope} onScope={setDiffScope} />}
+      {tab === 'chat' ? (
+        chat
+      ) : (
+        <SessionDiff node={node} ws={ws} own={files} scope={diffScope} onScope={setDiffScope} />
+      )}
       {refusedText !== null && <LiveSheet hasShell={!!shell} onChoose={goOn} />}
     </TaskFrame>
   )

@@ -32,7 +32,9 @@ export function turnEndNote(status: string, stopAsked: boolean): TurnNote | null
 export function pendingText(sentTurn: ConversationState['sentTurn'], { items }: ThreadState): string | null {
   if (!sentTurn) return null
   const { text, afterSeq } = sentTurn
-  return items.some((item) => item.seq > afterSeq && item.kind === 'user' && item.text.trim() === text) ? null : text
+  return items.some((item) => item.seq > afterSeq && item.kind === 'user' && item.text.trim() === text)
+    ? null
+    : text
 }
 
 /**

@@ -12,7 +12,12 @@ export function LiveBanner({ onTerminal }: { onTerminal: () => void }) {
   const theme = useTheme()
   const t = useT()
   return (
-    <View style={[styles.banner, { backgroundColor: alpha(theme.pos, 0.08), borderColor: alpha(theme.pos, 0.35) }]}>
+    <View
+      style={[
+        styles.banner,
+        { backgroundColor: alpha(theme.pos, 0.08), borderColor: alpha(theme.pos, 0.35) },
+      ]}
+    >
       <View style={styles.texts}>
         <Txt font="semibold" size={13.5}>
           {t('thr.liveBanner')}
@@ -21,7 +26,13 @@ export function LiveBanner({ onTerminal }: { onTerminal: () => void }) {
           {t('thr.liveBannerHint')}
         </Hint>
       </View>
-      <Button variant="ghost" icon="code" label={t('thr.terminal')} onPress={onTerminal} style={styles.terminal} />
+      <Button
+        variant="ghost"
+        icon="code"
+        label={t('thr.terminal')}
+        onPress={onTerminal}
+        style={styles.terminal}
+      />
     </View>
   )
 }
@@ -29,7 +40,13 @@ export function LiveBanner({ onTerminal }: { onTerminal: () => void }) {
 const VARIANTS = { terminal: 'block', shells: 'block', newTask: 'primary', cancel: 'ghost' } as const
 
 /** Why a turn was refused, and the ways on. */
-export function LiveSheet({ hasShell, onChoose }: { hasShell: boolean; onChoose: (choice: LiveChoice) => void }) {
+export function LiveSheet({
+  hasShell,
+  onChoose,
+}: {
+  hasShell: boolean
+  onChoose: (choice: LiveChoice) => void
+}) {
   const t = useT()
   return (
     <BottomSheet title={t('task.live.title')} onClose={() => onChoose('cancel')}>
@@ -37,14 +54,27 @@ export function LiveSheet({ hasShell, onChoose }: { hasShell: boolean; onChoose:
         {t('task.live.why')}
       </Hint>
       {sessionLiveChoices({ hasShell }).map((choice) => (
-        <Button key={choice} variant={VARIANTS[choice]} label={t(`task.live.${choice}`)} onPress={() => onChoose(choice)} style={styles.choice} />
+        <Button
+          key={choice}
+          variant={VARIANTS[choice]}
+          label={t(`task.live.${choice}`)}
+          onPress={() => onChoose(choice)}
+          style={styles.choice}
+        />
       ))}
     </BottomSheet>
   )
 }
 
 const styles = StyleSheet.create({
-  banner: { flexDirection: 'row', alignItems: 'center', paddingLeft: 12, paddingVertical: 9, borderWidth: 1, borderRadius: 14 },
+  banner: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    paddingLeft: 12,
+    paddingVertical: 9,
+    borderWidth: 1,
+    borderRadius: 14,
+  },
   texts: { flex: 1, gap: 2 },
   terminal: { alignSelf: 'center', paddingHorizontal: 12 },
   why: { marginBottom: 6 },

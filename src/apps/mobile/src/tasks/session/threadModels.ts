@@ -28,7 +28,11 @@ export const THREAD_AGENT_MODELS: Record<TaskAgent, ModelOption[]> = {
 }
 
 /** The conversation's own model, the agent's models, and the chosen one when it is none of them. */
-export const threadModelOptions = (models: readonly ModelOption[], sameLabel: string, current = ''): ModelOption[] =>
+export const threadModelOptions = (
+  models: readonly ModelOption[],
+  sameLabel: string,
+  current = '',
+): ModelOption[] =>
   [{ id: '', label: sameLabel }, ...models, { id: current, label: current }].filter(
     (option, index, all) => all.findIndex(({ id }) => id === option.id) === index,
   )

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { alpha } from '../../controls/colour'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/ScreenList'
-import { MarkdownText } from '@@MD@@'
+import { MarkdownText } from '../../controls/markdown/MarkdownText'
 import { Spinner } from '../../controls/Spinner'
 import { Caption, Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
@@ -50,7 +50,11 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
       footer={
         <>
           {pending ? <UserBubble text={pending} pending /> : null}
-          {streaming ? <Streaming text={streaming} /> : working && last !== 'tool' && last !== 'edit' && <Thinking />}
+          {streaming ? (
+            <Answer text={streaming} streaming />
+          ) : (
+            working && last !== 'tool' && last !== 'edit' && <Thinking />
+          )}
           {children}
         </>
       }
@@ -64,19 +68,22 @@ function Block({ row, sideways, onFold }: { row: TaskThreadRow; sideways: Sidewa
     case 'user':
       return <UserBubble text={row.text} />
     case 'agent':
-      return (
-        <View style={styles.answer}>
-          <MarkdownText text={row.text} size={ANSWER_SIZE} />
-        </View>
-      )
+      return <Answer text={row.text} />
     case 'notice':
       return (
-        <Caption numberOfLines={3} align="center" color={row.tone === 'error' ? 'warn' : 'ink3'} style={styles.answer}>
+        <Caption
+          numberOfLines={3}
+          align="center"
+          color={row.tone === 'error' ? 'warn' : 'ink3'}
+          style={styles.answer}
+        >
           {row.text}
         </Caption>
       )
     case 'work':
-      return <WorkBlock items={row.items} failed={row.failed} live={row.live} open={row.open} onPress={toggle} />
+      return (
+        <WorkBlock items={row.items} failed={row.failed} live={row.live} open={row.open} onPress={toggle} />
+      )
     case 'tool':
       return <ToolStep item={row.item} open={row.open} onPress={toggle} />
     case 'edit':
@@ -90,7 +97,10 @@ function UserBubble({ text, pending }: { text: string; pending?: boolean }) {
   const { accent } = useTheme()
   const tint = { backgroundColor: alpha(accent, 0.16), borderColor: alpha(accent, 0.3) }
   return (
-    <View testID={pending ? 'task-pending' : undefined} style={[styles.bubble, tint, pending && styles.pending]}>
+    <View
+      testID={pending ? 'task-pending' : undefined}
+      style={[styles.bubble, tint, pending && styles.pending]}
+    >
       <Txt selectable size={ANSWER_SIZE} line={21}>
         {text}
       </Txt>
@@ -98,11 +108,14 @@ function UserBubble({ text, pending }: { text: string; pending?: boolean }) {
   )
 }
 
-const Streaming = ({ text }: { text: string }) => (
-  <View testID="task-live" style={[styles.answer, styles.streaming]}>
-    <MarkdownText text={text} size={ANSWER_SIZE} />
-  </View>
-)
+function Answer({ text, streaming }: { text: string; streaming?: boolean }) {
+  const theme = useTheme()
+  return (
+    <View testID={streaming ? 'task-live' : undefined} style={[styles.answer, streaming && styles.streaming]}>
+      <MarkdownText h={text} t={theme} color={theme.ink} size={ANSWER_SIZE} />
+    </View>
+  )
+}
 
 function Thinking() {
   const theme = useTheme()
@@ -119,7 +132,16 @@ function Thinking() {
 
 const styles = StyleSheet.create({
   answer: { paddingVertical: 7 },
-  bubble: { alignSelf: 'flex-end', maxWidth: '86%', marginVertical: 8, paddingHorizontal: 14, paddingVertical: 9, borderWidth: 1, borderRadius: 18, borderBottomRightRadius: 6 },
+  bubble: {
+    alignSelf: 'flex-end',
+    maxWidth: '86%',
+    marginVertical: 8,
+    paddingHorizontal: 14,
+    paddingVertical: 9,
+    borderWidth: 1,
+    borderRadius: 18,
+    borderBottomRightRadius: 6,
+  },
   pending: { opacity: 0.65 },
   streaming: { opacity: 0.8 },
   thinking: { flexDirection: 'row', alignItems: 'center', gap: 8 },

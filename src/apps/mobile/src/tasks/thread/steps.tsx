@@ -19,14 +19,24 @@ interface Foldable {
 const stepLine = (step: StepItem) => (step.kind === 'edit' ? `Edited ${step.path}` : step.summary)
 
 /** The head of a run of steps. */
-export function WorkBlock({ items, failed, live, open, onPress }: Foldable & { items: StepItem[]; failed: number; live: boolean }) {
+export function WorkBlock({
+  items,
+  failed,
+  live,
+  open,
+  onPress,
+}: Foldable & { items: StepItem[]; failed: number; live: boolean }) {
   const theme = useTheme()
   const t = useT()
   const failures = failed ? `${failed} ${t('task.failedStep')}` : null
   return (
     <View style={styles.work}>
       <Press aria-expanded={open} onPress={onPress} hitSlop={{ top: 4, bottom: 4 }} style={styles.head}>
-        {live ? <Spinner size={15} color={theme.cyber} /> : <Icon name="compute" size={15} color={theme.ink3} />}
+        {live ? (
+          <Spinner size={15} color={theme.cyber} />
+        ) : (
+          <Icon name="compute" size={15} color={theme.ink3} />
+        )}
         <Txt font="medium" size={13} color="ink2" style={styles.shrinks}>
           {factsLine(t('task.worked'), `${items.length} ${t('task.steps')}`, failures)}
         </Txt>
@@ -47,7 +57,13 @@ export function ToolStep({ item, open, onPress }: Foldable & { item: ToolItem })
   return (
     <View style={[styles.step, { borderColor: theme.border }]}>
       <Press aria-expanded={open} onPress={onPress} style={styles.head}>
-        <Txt numberOfLines={open ? undefined : 1} font="mono" size={12} color={failed ? 'neg' : 'ink2'} style={styles.shrinks}>
+        <Txt
+          numberOfLines={open ? undefined : 1}
+          font="mono"
+          size={12}
+          color={failed ? 'neg' : 'ink2'}
+          style={styles.shrinks}
+        >
           {summary}
         </Txt>
       </Press>
@@ -76,7 +92,13 @@ export function EditStep({ item, open, onPress }: Foldable & { item: EditItem })
   return (
     <View style={[styles.step, { borderColor: theme.border }]}>
       <Press aria-expanded={open} onPress={onPress} style={styles.head}>
-        <Txt numberOfLines={1} font="mono" size={12} color={item.failed ? 'neg' : 'ink2'} style={styles.shrinks}>
+        <Txt
+          numberOfLines={1}
+          font="mono"
+          size={12}
+          color={item.failed ? 'neg' : 'ink2'}
+          style={styles.shrinks}
+        >
           {stepLine(item)}
         </Txt>
         <DiffCounts added={item.added} deleted={item.removed} size={11} />

@@ -49,7 +49,11 @@ function stepRows(item: StepItem, folds: Folds): TaskThreadRow[] {
   return [{ kind: 'edit', key, item, open }, ...diff]
 }
 
-export function taskThreadRows(blocks: readonly TaskBlock[], folds: Folds, working: boolean): TaskThreadRow[] {
+export function taskThreadRows(
+  blocks: readonly TaskBlock[],
+  folds: Folds,
+  working: boolean,
+): TaskThreadRow[] {
   return blocks.flatMap((block, index): TaskThreadRow | TaskThreadRow[] => {
     if (block.kind !== 'work') return block
     const head = { ...block, open: !!folds.get(block.key), live: working && index === blocks.length - 1 }

@@ -1,12 +1,11 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, TextInput, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { DictateInto } from '../DictateInto'
 import { type ComposerAction, type StopStep, stopStep } from './composing'
-@@GROWIMPORT@@
 
 interface ComposerProps {
   text: string
@@ -21,7 +20,17 @@ interface ComposerProps {
 }
 
 /** Says more to an agent, or stops it. */
-export function Composer({ text, onText, placeholder, action, onSend, onStop, note, onNote, extra }: ComposerProps) {
+export function Composer({
+  text,
+  onText,
+  placeholder,
+  action,
+  onSend,
+  onStop,
+  note,
+  onNote,
+  extra,
+}: ComposerProps) {
   const theme = useTheme()
   const t = useT()
   const [asking, setAsking] = useState(false)
@@ -43,16 +52,39 @@ export function Composer({ text, onText, placeholder, action, onSend, onStop, no
       ) : null}
       {extra}
       {asking && (
-        <View role="alert" style={[styles.question, { backgroundColor: theme.surface, borderColor: theme.border }]}>
+        <View
+          role="alert"
+          style={[styles.question, { backgroundColor: theme.surface, borderColor: theme.border }]}
+        >
           <Hint color="ink1">{t('thr.stopAsk')}</Hint>
           <View style={styles.answers}>
-            <Button variant="ghost" label={t('thr.keepRunning')} onPress={() => take('keep')} style={styles.button} />
-            <Button variant="primary" tone="neg" label={t('thr.stopConfirm')} onPress={() => take('confirm')} style={styles.button} />
+            <Button
+              variant="ghost"
+              label={t('thr.keepRunning')}
+              onPress={() => take('keep')}
+              style={styles.button}
+            />
+            <Button
+              variant="primary"
+              tone="neg"
+              label={t('thr.stopConfirm')}
+              onPress={() => take('confirm')}
+              style={styles.button}
+            />
           </View>
         </View>
       )}
       <View style={[styles.box, { backgroundColor: theme.surface, borderColor: theme.border }]}>
-        @@GROW@@
+        <TextInput
+          multiline
+          value={text}
+          onChangeText={onText}
+          placeholder={placeholder}
+          aria-label={placeholder}
+          placeholderTextColor={theme.ink3}
+          selectionColor={theme.accent}
+          style={[styles.input, { color: theme.ink, fontFamily: theme.type.family.sans }]}
+        />
         <View style={styles.answers}>
           <DictateInto onText={onText} onNote={onNote} />
           {canStop || action === 'stopping' ? (
@@ -82,7 +114,22 @@ export function Composer({ text, onText, placeholder, action, onSend, onStop, no
 const styles = StyleSheet.create({
   composer: { paddingHorizontal: 12, paddingVertical: 10, gap: 8, borderTopWidth: StyleSheet.hairlineWidth },
   question: { padding: 12, gap: 10, borderWidth: 1, borderRadius: 16 },
-  answers: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', justifyContent: 'flex-end', gap: 8 },
+  answers: {
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    justifyContent: 'flex-end',
+    gap: 8,
+  },
   box: { borderWidth: 1, borderRadius: 20, padding: 8 },
+  // A browser grows the field with its text only when told so; the phone does by itself.
+  input: {
+    maxHeight: 140,
+    paddingHorizontal: 8,
+    paddingVertical: 6,
+    fontSize: 16,
+    outlineWidth: 0,
+    ...{ fieldSizing: 'content' },
+  },
   button: { height: 40, paddingHorizontal: 14, alignSelf: 'center' },
 })

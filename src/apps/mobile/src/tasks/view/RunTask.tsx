@@ -96,7 +96,12 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   ) : (
     <EmptyState icon="branch" text={t('task.gone')} />
   )
-  const diff = !files && detail.isError ? unanswered(detail) : <DiffPane files={files} loading={detail.isLoading || listed.isLoading} />
+  const diff =
+    !files && detail.isError ? (
+      unanswered(detail)
+    ) : (
+      <DiffPane files={files} loading={detail.isLoading || listed.isLoading} />
+    )
 
   return (
     <TaskFrame

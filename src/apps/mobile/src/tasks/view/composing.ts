@@ -1,7 +1,11 @@
 /** What the composer's button does now. With "busy", work runs and only a stop is possible. */
 export type ComposerAction = 'send' | 'sending' | 'stop' | 'stopping' | 'busy'
 
-export function composerAction(work: { runId: string | null; stopping: boolean; sending: boolean }): ComposerAction {
+export function composerAction(work: {
+  runId: string | null
+  stopping: boolean
+  sending: boolean
+}): ComposerAction {
   if (work.runId) return work.stopping ? 'stopping' : 'stop'
   return work.sending ? 'sending' : 'send'
 }

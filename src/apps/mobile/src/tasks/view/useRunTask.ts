@@ -9,9 +9,14 @@ import { queryClient } from '../../data/queryClient'
 /** The chain that a run belongs to, with its thread and its changed files. */
 export function useRunTask(node: string, id: string, title: string) {
   const listed = useMachineRuns(node)
-  const chain = runChains((listed.data ?? []).filter(isTaskRun)).find(({ runs }) => runs.some((run) => run.id === id))
+  const chain = runChains((listed.data ?? []).filter(isTaskRun)).find(({ runs }) =>
+    runs.some((run) => run.id === id),
+  )
   const runs = chain?.runs ?? []
-  const lines = useRunChainLines(node, runs.map((run) => ({ id: run.id, running: isActiveRun(run) })))
+  const lines = useRunChainLines(
+    node,
+    runs.map((run) => ({ id: run.id, running: isActiveRun(run) })),
+  )
   const detail = useRunDetail(node, chain?.latest.id, !!chain && isActiveRun(chain.latest))
 
   // The polls of a run end with it, a moment before its last words and edits would have been read.

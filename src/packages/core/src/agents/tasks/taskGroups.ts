@@ -52,7 +52,8 @@ export function groupTasks(
   for (const row of rows) {
     const { project, projectName } = row
     const searched = [row.title, projectName, row.branch, row.agent].join(' ').toLowerCase()
-    if ((filter !== 'all' && filter !== row.status) || !terms.every((term) => searched.includes(term))) continue
+    if ((filter !== 'all' && filter !== row.status) || !terms.every((term) => searched.includes(term)))
+      continue
     const group = groups.get(project) ?? withoutGaps<TaskGroup>({ project, projectName, tasks: [] })
     group.tasks.push(row)
     groups.set(project, group)

@@ -81,7 +81,12 @@ interface ThreadSource {
 }
 
 /** An agent's work as the task view shows it. */
-export function buildTaskThread({ items: transcript, entry = {}, page = {}, machine }: ThreadSource): TaskThread {
+export function buildTaskThread({
+  items: transcript,
+  entry = {},
+  page = {},
+  machine,
+}: ThreadSource): TaskThread {
   const project = entry.project || undefined
   const items = taskItemsOf(transcript, project)
   const files = filesOf(items)
