@@ -1,27 +1,11 @@
 import { median } from '../browser.mjs'
+import { fling } from '../fling.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const MACHINES = 1000
 const FRAMES = 300
 const POINTS_A_FRAME = 40
 const CARD = '[data-testid^="machine-"]'
-
-/** Scrolls the list of a card as a fling does: how long each frame took, and the most cards drawn at once. */
-async function fling(card, { frames, step, selector }) {
-  let list = card
-  while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement
-  const times = []
-  let cards = 0
-  let before = await new Promise(requestAnimationFrame)
-  while (times.length < frames) {
-    list.scrollTop += step
-    const now = await new Promise(requestAnimationFrame)
-    times.push(now - before)
-    before = now
-    cards = Math.max(cards, list.querySelectorAll(selector).length)
-  }
-  return { times, cards }
-}
 
 /** How the machines tab takes a very large fleet. */
 export default async function machines(browser) {
