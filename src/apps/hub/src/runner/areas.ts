@@ -1,7 +1,7 @@
 // Every area of a runner, by alphabet; `area.ts` says how to write one.
-export { changes } from './areas/changes'
 
 export { capacity } from './areas/capacity'
+export { changes } from './areas/changes'
 export { codeMap } from './areas/codeMap'
 export { flows } from './areas/flows'
 export { gates } from './areas/gates'

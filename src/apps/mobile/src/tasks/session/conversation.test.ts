@@ -1,0 +1,101 @@
+import { changeOwner } from '../../session/ownerScope'
+import { fakeEventStream } from '../../testing/fakeEventStream'
+import { fakeService } from '../../testing/fakeService'
+import { createConversation, pendingText } from './conversation'
+import { loadThreadModel, rememberThreadModelChoice, resetThreadModelCache } from './threadModels'
+
+const said = (seq: number, kind: string, text: string) => ({ seq, kind, text })
+const pass = (ms = 20) => jest.advanceTimersByTimeAsync(ms)
+const reads = () => fakeService.sent('/transcript').map(({ url }) => url.search)
+
+beforeEach(() => jest.useFakeTimers())
+afterEach(() => jest.useRealTimers())
+
+async function open() {
+  const [feed, run, notes] = [fakeEventStream(), fakeEventStream(), [] as string[]]
+  fakeService.on('/transcript', { body: { items: [said(0, 'user', 'Go')], next: 1 } })
+  fakeService.on('/transcript/events', feed.response)
+  fakeService.on('/turn', { body: { runId: 'r' } })
+  fakeService.on('/runs/r/events', run.response)
+  const talk = createConversation({ node: 'n', ws: 'w', id: 's' }, (note) => notes.push(note))
+  const leave = talk.follow()
+  await pass()
+  const write = (data: string) => run.send('line', JSON.stringify({ type: 'text', data }))
+  return { talk, feed, run, notes, write, leave, state: talk.store.getState }
+}
+
+test('the live answer stays until a read that began after the turn has come', async () => {
+  const { talk, run, write, state } = await open()
+  const early = fakeService.hold('/transcript')
+  await pass(2000)
+  await talk.send('Go', 'claude', '')
+  expect(pendingText(state().sentTurn, state().thread)).toBe('Go')
+  const drawn: unknown[] = []
+  talk.store.subscribe(({ streaming }) => drawn.push(streaming))
+  write('Hel')
+  write('lo')
+  await pass()
+  expect(drawn).toEqual(['Hello'])
+
+  run.send('done', 'succeeded')
+  const late = fakeService.hold('/transcript')
+  await pass()
+  early({ body: {} })
+  await pass()
+  expect(state()).toMatchObject({ streaming: 'Hello', runId: null })
+  late({ body: { items: [said(1, 'user', 'Go '), said(2, 'assistant', 'Hello')], next: 3 } })
+  await pass()
+  expect([state().streaming, pendingText(state().sentTurn, state().thread)]).toEqual([null, null])
+})
+
+test('pages dropped during a turn are fetched, even when the first read fails and the feed goes on', async () => {
+  const { talk, feed, run, notes, state } = await open()
+  await talk.send('More', 'claude', '')
+  feed.send('page', { items: [said(1, 'user', 'More')], next: 2 })
+  await pass(5000)
+  expect([state().thread.items.length, reads().length]).toEqual([1, 1])
+
+  fakeService.on('/transcript', 'offline', { body: { items: [said(1, 'user', 'More')], next: 3 } })
+  run.end()
+  await pass()
+  feed.send('page', { items: [said(2, 'assistant', 'Ok')], next: 3 })
+  await pass(10_000)
+  expect(reads()).toEqual(['?after=0', '?after=1', '?after=1'])
+  expect(state().thread.items).toHaveLength(3)
+  expect(notes).toEqual(['thr.streamLost'])
+})
+
+test('a stop that failed can be tried again', async () => {
+  const { talk, run, notes } = await open()
+  fakeService.on('/cancel', 'offline', { body: {} })
+  await talk.send('Go', 'claude', '')
+  await talk.stop()
+  await talk.stop()
+  run.send('done', 'cancelled')
+  await pass()
+  expect(notes).toEqual(['thr.stopFailed', 'thr.stopped'])
+})
+
+test('a machine that is too old is asked again only on the next visit, and nobody is asked for the next person', async () => {
+  const { talk, leave } = await open()
+  fakeService.on('/transcript', { status: 404 })
+  await pass(10_000)
+  expect(reads()).toHaveLength(2)
+  leave()
+  fakeService.on('/transcript', { body: {} })
+  fakeService.on('/transcript/events', { status: 404 })
+  talk.follow()
+  await pass()
+  changeOwner({ email: 'next@corvane.example', orgId: null })
+  await pass(10_000)
+  expect(reads()).toHaveLength(3)
+})
+
+test('a model chosen or forgotten before the store was read holds, beside the stored ones', async () => {
+  rememberThreadModelChoice('a', 'one')
+  rememberThreadModelChoice('b', 'two')
+  await pass()
+  resetThreadModelCache()
+  rememberThreadModelChoice('a', '')
+  expect(await Promise.all(['a', 'b'].map(loadThreadModel))).toEqual(['', 'two'])
+})

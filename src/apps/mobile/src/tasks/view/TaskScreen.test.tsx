@@ -1,0 +1,92 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { qkTasks } from '../../agents/taskQueries'
+import { queryClient } from '../../data/queryClient'
+import { drawOver, list, machine } from '../../testing/fakeMachines'
+import { setRoute } from '../../testing/fakeRouter'
+import { fakeService } from '../../testing/fakeService'
+import { TaskScreen } from './TaskScreen'
+
+const FIELD = 'Request changes or ask a question'
+const root = {
+  id: 'r1',
+  isolation: 'worktree',
+  repoId: 'w',
+  driver: 'codex-cli',
+  scope: { instruction: 'Mend it' },
+}
+const answer = (text: string) =>
+  JSON.stringify({ type: 'item.completed', item: { id: text, type: 'agent_message', text } })
+const press = async (name: string | RegExp) => fireEvent.press(await screen.findByRole('button', { name }))
+
+function open(params: Record<string, string>) {
+  setRoute({ params: { node: 'n', ws: 'w', ...params } })
+  drawOver(list(machine('n')), <TaskScreen />)
+}
+
+test('when a run ends, the stop question closes and its last words and edits are read', async () => {
+  fakeService.on(
+    'GET /proxy/runs',
+    { body: [{ ...root, status: 'running' }] },
+    { body: [{ ...root, status: 'succeeded' }] },
+  )
+  fakeService.on('/events?since=0', { body: { next: 1, lines: [answer('Looking')] } })
+  fakeService.on('/events?since=1', { body: { next: 2, lines: [answer('All done')] } })
+  fakeService.on(
+    '/runs/r1',
+    { body: { run: root } },
+    { body: { run: root, diff: '--- a/f\n+++ b/f\n@@ -1 +1 @@\n+x' } },
+  )
+  open({ kind: 'run', id: 'r1' })
+  await screen.findByText('Looking')
+  await press('Stop')
+  screen.getByText(/^Stop the agent mid-turn/)
+  await act(() => queryClient.invalidateQueries({ queryKey: qkTasks.runs('n') }))
+  await screen.findByText('All done')
+  await screen.findByText('Diff +1 -0')
+  expect(screen.queryByText(/^Stop the agent mid-turn/)).toBeNull()
+  expect(fakeService.sent('/cancel')).toEqual([])
+})
+
+test('a follow-up continues the latest run, and words typed meanwhile stay', async () => {
+  fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'failed', node: { depth: 2 } }] })
+  const started = fakeService.hold('POST /proxy/runs')
+  open({ kind: 'run', id: 'r1' })
+  await screen.findByText('Failed')
+  fireEvent.changeText(screen.getByLabelText(FIELD), 'Again ')
+  await press('Send')
+  fireEvent.changeText(screen.getByLabelText(FIELD), 'Again and the tests')
+  await act(async () => started({ body: { id: 'r2' } }))
+  expect(await screen.findByTestId('task-pending')).toHaveTextContent('Again')
+  expect(screen.getByLabelText(FIELD)).toHaveDisplayValue('and the tests')
+  screen.getByText(/older runner/)
+  expect(fakeService.sent('POST /proxy/runs')[0]?.body).toMatchObject({
+    continue: 'r1',
+    driver: 'codex-cli',
+    node: { depth: 3, parentRunId: 'r1' },
+  })
+})
+
+test.each([
+  [{ body: [] }, /no longer on the machine/],
+  [{ status: 502 }, 'The machine did not answer.'],
+])('a run that is not listed: %j', async (runs, text) => {
+  fakeService.on('GET /proxy/runs', runs)
+  open({ kind: 'run', id: 'r1' })
+  await screen.findByText(text)
+})
+
+test('steps fold into work, and another session starts afresh', async () => {
+  const items = [
+    { seq: 0, kind: 'tool', tool: 'Bash', text: '{"command":"ls"}' },
+    { seq: 1, kind: 'tool_result', text: 'Error: no' },
+    { seq: 2, kind: 'tool', tool: 'Write', text: '{"file_path":"a.txt","content":"tea"}' },
+  ]
+  fakeService.on('/one/transcript', { body: { items, next: 3 } })
+  fakeService.on('/two/transcript', { body: {} })
+  open({ sid: 'one' })
+  await press('Worked · 2 steps · 1 failed')
+  await press(/Edited a.txt/)
+  await screen.findByText('tea')
+  act(() => setRoute({ params: { node: 'n', ws: 'w', id: 'two' } }))
+  await screen.findByText('Nothing said here yet.')
+})
