@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function ProposeScreen() {
-  return <NotYetScreen name="rlm.title" />
-}
+export { ProposeScreen as default } from '../src/propose/ProposeScreen'
