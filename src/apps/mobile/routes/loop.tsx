@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function LoopModal() {
-  return <NotYetScreen name="loop.title" />
-}
+export { LoopModal as default } from '../src/loop/LoopModal'
