@@ -1,0 +1,34 @@
+import { expect, open, test } from './journey'
+
+const JAM = 'What should half a portion of jam cost?'
+const ANSWER = /\/api\/ask\/.*\/answer$/
+
+test('a verdict given without a network outlasts a restart and goes out once', async ({ page, hub }) => {
+  const answers: unknown[] = []
+  await open(page, '/zavivedod')
+  const card = page.getByRole('group', { name: JAM })
+  await card.getByRole('textbox').fill('blue')
+
+  const cuts = [await hub.cut({ path: '/api/ask' }), await hub.cut({ path: '/api/ask/*/answer' })]
+  await card.getByRole('button', { name: 'Send' }).click()
+  await expect(page.getByText('Saved, it goes out when online')).toBeVisible()
+  await expect(page.getByTestId('approvals-offline')).toBeVisible()
+
+  await page.reload()
+  await expect(page.getByText(/This list is from the last sync at \d\d:\d\d/)).toBeVisible()
+  await expect(page.getByText('queue: 3')).toBeVisible()
+
+  page.on('request', (request) => ANSWER.test(request.url()) && answers.push(request.postDataJSON()))
+  for (const cut of cuts) await cut.release()
+  await page.reload()
+  await expect(page.getByText('Back online, saved answers sent: 1')).toBeVisible()
+  expect(answers).toEqual([{ approved: true, answer: 'blue' }])
+})
+
+test('a link brings its ask into view, however far down it stands', async ({ page, hub }) => {
+  for (let n = 0; n < 12; n++) await hub.ask({ subject: `Question ${n}` })
+  const { id } = await hub.ask({ subject: 'The linked one' })
+  await open(page, `/zavivedod?ask=${id}`)
+  await expect(page.getByText('The linked one')).toBeInViewport()
+  await expect(page).not.toHaveURL(new RegExp(id))
+})

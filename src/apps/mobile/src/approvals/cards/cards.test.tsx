@@ -1,0 +1,103 @@
+import { fireEvent, screen } from '@testing-library/react-native'
+import { setDataPort } from '../../data/currentPort'
+import { createFixtureAdapter } from '../../data/demo/demoAdapter'
+import { draw } from '../../testing/draw'
+import type { Ask } from '../asks'
+import { GATEWAY_HOST, GATEWAY_PREFIX, readGatewayAction } from '../gatewayAction'
+import { AskCard } from './AskCard'
+import { GateCard } from './GateCard'
+
+const PLAIN: Ask = { id: 'a', subject: 'Which?', createdAt: 0 }
+const gateway = (action: unknown) => GATEWAY_PREFIX + JSON.stringify(action)
+const UNSIGNED = {
+  ...PLAIN,
+  origin: { host: GATEWAY_HOST },
+  options: ['Always here'],
+  body: gateway({ kind: 'machine_run', command: 'ls \u202E' }),
+}
+const GUARDED = { ...UNSIGNED, humanLoop: { payloadDigest: 'd' } }
+const step = (href: string, delegable = false): Ask => ({
+  ...PLAIN,
+  options: ['x'],
+  step: { href, gate: 'other', delegable },
+})
+
+const nothing = () => {}
+const expectButtons = (labels: string[]) => {
+  expect(screen.queryAllByRole('button')).toHaveLength(labels.length)
+  for (const name of labels) expect(screen.getByRole('button', { name })).toBeTruthy()
+}
+
+beforeEach(() => setDataPort(createFixtureAdapter()))
+
+test('an action is read into facts, none of which gets lost', () => {
+  const sent = {
+    kind: 'machine_containers',
+    timeout: 30,
+    preview: 'p',
+    input: ['i'],
+    action: 'prune',
+    repoId: 'r',
+    project: 'x',
+    empty: '',
+  }
+  expect(readGatewayAction(gateway(sent))).toMatchObject({
+    project: 'r',
+    run: '["i"]',
+    extra: [
+      { key: 'action', value: 'prune' },
+      { key: 'preview', value: 'p' },
+      { key: 'timeout', value: '30' },
+    ],
+  })
+  for (const none of [[], null, { kind: '' }]) expect(readGatewayAction(gateway(none))).toBeNull()
+})
+
+test.each([
+  [GUARDED, false, ['Always here', 'Deny', 'Approve']],
+  [GUARDED, true, ['Deny', 'Read it all to approve']],
+  [UNSIGNED, false, ['Deny']],
+  [PLAIN, true, ['No', 'Approve']],
+  [step('https://pay.example/x', true), false, ['Open pay.example', 'I did it', 'Do it for me', "I can't"]],
+  [step('/tasks'), false, ['Open', 'I did it', "I can't"]],
+  [step('//evil.example'), false, ['I did it', "I can't"]],
+])('an ask offers only the answers that it may (case %#)', (ask, compact, labels) => {
+  draw(<AskCard ask={ask} compact={compact} onVerdict={nothing} onReview={compact ? nothing : undefined} />)
+  expectButtons(labels)
+})
+
+test.each([
+  [PLAIN, 'Send', { approved: true }],
+  [PLAIN, 'No', { approved: false }],
+  [{ ...PLAIN, humanLoop: GUARDED.humanLoop }, 'Approve', { approved: true, expectedDigest: 'd' }],
+  [GUARDED, 'Always here', { approved: true, choice: 'Always here', expectedDigest: 'd' }],
+  [step('/x', true), 'Do it for me', { approved: true, resolution: 'delegated' }],
+])('typed words ride with the answer (case %#)', (ask, label, verdict) => {
+  const onVerdict = jest.fn()
+  draw(<AskCard ask={ask} onVerdict={onVerdict} />)
+  fireEvent.changeText(screen.getByDisplayValue(''), ' blue ')
+  fireEvent.press(screen.getByText(label))
+  expect(onVerdict.mock.calls).toEqual([[{ ...verdict, answer: 'blue' }]])
+})
+
+test('words stay with their ask', () => {
+  const drafts = new Map<string, string>()
+  const card = (ask: Ask) => <AskCard ask={ask} drafts={drafts} onVerdict={nothing} />
+  draw(card(PLAIN))
+  fireEvent.changeText(screen.getByDisplayValue(''), 'blue')
+  screen.rerender(card({ ...GUARDED, id: 'b' }))
+  expect(screen.getByDisplayValue('')).toBeTruthy()
+  expect(screen.getByText('ls <U+202E>')).toBeTruthy()
+  screen.rerender(card(PLAIN))
+  expect(screen.getByDisplayValue('blue')).toBeTruthy()
+})
+
+test.each([
+  [{ expiresAt: '2020-01-01T00:00:00Z' }, ['Ask again'], 0],
+  [{ state: 'expired', orphaned: true }, ['Deny', 'Approve'], 2],
+])('a gate that is %j offers %j', (state, labels, disabled) => {
+  const request = { id: 'g', lane: 'l', subject: 'Push?', nodeId: 'm', machine: 'm', ...state }
+  draw(<GateCard request={request} onApprove={nothing} onReject={nothing} onRenew={nothing} />)
+  expectButtons(labels)
+  expect(screen.queryAllByRole('button', { disabled: true })).toHaveLength(disabled)
+})

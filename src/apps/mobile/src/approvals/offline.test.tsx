@@ -1,0 +1,163 @@
+import { act, waitFor } from '@testing-library/react-native'
+import { setDataPort } from '../data/currentPort'
+import { createFixtureAdapter } from '../data/demo/demoAdapter'
+import { queryClient } from '../data/queryClient'
+import { drawHook } from '../testing/draw'
+import { list, machine } from '../testing/fakeMachines'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { fakeService } from '../testing/fakeService'
+import { fakeDocuments } from '../testing/fakeStores'
+import { useApprovalMemory } from './approvalMemory'
+import { order } from './order'
+import { useApprovalsSync } from './useApprovalsSync'
+import { useBlade } from './useBlade'
+import { useVerdicts } from './useVerdicts'
+
+const OPEN = '/api/ask?status=open'
+const FILE = `corvane.approvals.${encodeURIComponent('["anna@example.com",null]')}.json`
+const ask = (id: string) => ({ id, subject: id, createdAt: 1 })
+const GATE = { id: 'g', lane: 'effects', subject: 'Deploy?', nodeId: 'm', machine: 'm' }
+const queued = (id: string) => ({
+  key: `ask:${id}`,
+  kind: 'ask' as const,
+  id,
+  subject: id,
+  verdict: { approved: true },
+  at: Date.now(),
+})
+
+const memory = useApprovalMemory.getState
+const toast = jest.fn()
+const poll = () => act(() => queryClient.refetchQueries({ queryKey: ['asks'] }))
+const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+
+function drawInbox() {
+  const { result } = drawHook(() => {
+    useApprovalsSync()
+    const blade = useBlade()
+    return { ...blade, ...useVerdicts(blade.offline, toast) }
+  })
+  return { result, becomes: (state: object) => waitFor(() => expect(result.current).toMatchObject(state)) }
+}
+
+beforeEach(() => {
+  const port = createFixtureAdapter()
+  setDataPort({ ...port, nodes: { ...port.nodes, ...list(machine('m', { online: true })) } })
+  fakeService.on(OPEN, { body: { asks: [ask('a'), ask('b')] } })
+  fakeService.on('/proxy/approvals', { body: [GATE] })
+  fakeService.on('/answer', { status: 204 })
+  toast.mockClear()
+  signOutNow()
+})
+
+test('the same request of two machines is two items, and expired ones come after orphans', () => {
+  const gates = [
+    { ...GATE, id: 'late', expiresAt: '2020-01-01T00:00:00Z' },
+    { ...GATE, id: 'orphan', orphaned: true, state: 'expired' },
+    GATE,
+    { ...GATE, nodeId: 'n' },
+  ]
+  expect(order([ask('a')], gates).map(({ id }) => id)).toEqual(['m|g', 'n|g', 'a', 'm|orphan', 'm|late'])
+})
+
+test('a verdict that meets no network hides its item, is kept, and goes out once after the next good poll', async () => {
+  signInAs()
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  fakeService.on('/answer', 'offline')
+  act(() => result.current.answerGate(GATE, { approved: true, contract: 'session' }))
+  await becomes({ total: 2, gate: [] })
+  expect(toast.mock.calls).toEqual([['Saved, it goes out when online', 'pos']])
+  await settle()
+  expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject([{ key: 'gate:m:effects:g' }])
+
+  const tries = fakeService.sent('/answer').length
+  fakeService.on('/answer', { status: 204 })
+  fakeService.hold('/proxy/approvals')
+  await poll()
+  await becomes({ queued: [], gate: [] })
+  expect(
+    fakeService
+      .sent('/answer')
+      .slice(tries)
+      .map(({ body }) => body),
+  ).toEqual([{ lane: 'effects', id: 'g', answer: 'session' }])
+  await waitFor(() => expect(memory().notice).toEqual({ kind: 'sent', count: 1 }))
+})
+
+test.each([
+  [{ status: 503, body: { error: 'node_offline' } }, 'That machine is offline, not sent'],
+  [{ status: 404, body: { error: 'unknown_approval' } }, 'Already answered elsewhere'],
+  [{ status: 504, body: { message: 'timed out' } }, 'Did not go out, try again'],
+])('the refusal %j is told and never queued', async (reply, told) => {
+  signInAs()
+  fakeService.on('/answer', reply)
+  const { result } = drawInbox()
+  act(() => result.current.answerGate(GATE, { approved: true }))
+  await waitFor(() => expect(toast).toHaveBeenCalledWith(told, 'neg'))
+  expect(memory().queue).toEqual([])
+})
+
+test('a start without a network shows the remembered view, also while it asks again', async () => {
+  const snapshot = { at: 7, asks: [ask('a'), ask('b')], gate: [GATE] }
+  fakeDocuments.kept.set(
+    FILE,
+    JSON.stringify({ snapshot, queue: [queued('a'), { key: 'k', id: 'no verdict' }] }),
+  )
+  fakeService.on(/GET/, 'offline')
+  signInAs()
+  const { result, becomes } = drawInbox()
+  const remembered = {
+    offline: true,
+    staleAt: 7,
+    total: 2,
+    asksFailed: false,
+    loading: false,
+    queued: [{ id: 'a' }],
+  }
+  await becomes(remembered)
+  fakeService.hold(/GET/)
+  void queryClient.refetchQueries()
+  await settle()
+  expect(result.current).toMatchObject(remembered)
+})
+
+test('a verdict given before the file is read joins those in the file', async () => {
+  fakeDocuments.kept.set(FILE, JSON.stringify({ queue: [queued('a')] }))
+  const read = fakeDocuments.hold('read')
+  signInAs()
+  memory().push(queued('b'))
+  read()
+  await waitFor(() =>
+    expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject([{ id: 'a' }, { id: 'b' }]),
+  )
+  expect(memory().queue).toHaveLength(2)
+})
+
+test.each([
+  ['is cancelled', () => memory().drop(['ask:b']), []],
+  ['belongs to somebody who has left', () => signInAs({ email: 'boris@example.com' }), ['a', 'b']],
+])('a verdict that %s while an earlier one waits is not sent', async (_case, happen, kept) => {
+  fakeDocuments.kept.set(FILE, JSON.stringify({ queue: [queued('a'), queued('b')] }))
+  const answer = fakeService.hold('/a/answer')
+  signInAs()
+  drawInbox()
+  await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
+  act(happen)
+  answer({ status: 204 })
+  await settle()
+  expect(fakeService.sent('/answer')).toHaveLength(1)
+  expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject(kept.map((id) => ({ id })))
+})
+
+test('a send that fails late is not queued for the next person', async () => {
+  signInAs()
+  const answer = fakeService.hold('/answer')
+  const { result } = drawInbox()
+  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
+  act(() => signInAs({ email: 'boris@example.com' }))
+  answer('offline')
+  await settle()
+  expect([memory().queue, toast.mock.calls]).toEqual([[], []])
+})
