@@ -4,6 +4,7 @@ import { Button } from '../controls/Button'
 import { Screen } from '../controls/frame/Screen'
 import { useRouteParams } from '../controls/frame/useRouteParams'
 import { Icon } from '../controls/Icon'
+import { useToast } from '../controls/sheets/useToast'
 import { Toggle } from '../controls/Toggle'
 import { Caption, Hint, Txt } from '../controls/Txt'
 import { useNodes, useWakeNode } from '../data/portQueries'
@@ -11,6 +12,7 @@ import { chooseNode } from '../data/preferredNode'
 import { useWorkspaces } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
 import { CapacityButton } from '../limits/CapacityButton'
+import { describeError } from '../machines/describeError'
 import { isLocalModelId, localModel } from '../models/catalogue'
 import { downloadLocalModel, localLLMStore, useLocalLLM } from '../models/localLLM'
 import { useTheme } from '../theme/useTheme'
@@ -46,13 +48,14 @@ export function ModelsScreen() {
   const target = isChat ? execution.target : null
   const hasMachines = !!useNodes().data?.length
   const wake = useWakeNode()
+  const toast = useToast()
 
   const onPlace = (place: PlaceOption) => {
     if (isChat) moveChatTo(place)
     else if (!fixedNode && place.nodeId) chooseNode(place.nodeId)
   }
   return (
-    <Screen title={w('title')} subtitle={w(isChat ? 'subtitleChat' : 'subtitleMachine')}>
+    <Screen title={w('title')} subtitle={w(isChat ? 'subtitleChat' : 'subtitleMachine')} toast={toast}>
       <Screen.Scroll gap={20} top={0} bottom={80}>
         <View style={styles.capacity}>
           <CapacityButton />
@@ -65,7 +68,7 @@ export function ModelsScreen() {
           onModel={(place, model) =>
             chooseModel(place, model, execution, (id) => isLocalModelId(id) && mayFit(id))
           }
-          onWake={(id) => wake.mutate(id)}
+          onWake={(id) => wake.mutate(id, { onError: (error) => toast.show(describeError(error, t), 'neg') })}
           wakingId={wake.isPending ? wake.variables : null}
         />
         {target === 'phone' && <PhoneDownload modelId={execution.phoneModel} />}

@@ -1,0 +1,163 @@
+import {
+  cloudEvent,
+  cloudSends,
+  cloudText,
+  installServicePort,
+  openStream,
+  settled,
+} from '../testing/fakeChat'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { fakeService } from '../testing/fakeService'
+import { fakeDocuments } from '../testing/fakeStores'
+import { restoreChatExecution, useChatExecution } from '../where/chatExecution'
+import { useChatStore } from './chatStore'
+
+const FILE = 'corvane.chat.%5B%22anna%40example.com%22%2Cnull%5D.json'
+const chat = useChatStore.getState
+const titles = (history: { chats: { title: string }[] } = chat()) => history.chats.map(({ title }) => title)
+const stored = () => JSON.parse(fakeDocuments.kept.get(FILE) ?? 'null')
+
+const history = (...thread: object[]) =>
+  JSON.stringify({
+    chats: [{ id: 'old', title: 'Old', updatedAt: '', draft: 'half', thread }],
+    activeId: 'old',
+    projects: [
+      { id: 'p', title: 'Trip' },
+      { id: 'q', title: 7 },
+    ],
+  })
+const OLD_TURN = { id: '1', who: 'you', h: 'Old' }
+
+async function signIn(email = 'anna@example.com') {
+  signInAs({ email })
+  await settled()
+}
+
+beforeEach(() => {
+  installServicePort()
+  restoreChatExecution({ target: 'cloud' })
+  cloudSends(cloudText('Sure'))
+})
+
+afterEach(async () => {
+  signOutNow()
+  await settled()
+})
+
+test('chats come back with their project, draft and place, and only for their owner', async () => {
+  await signIn()
+  await chat().send('Plan it')
+  const first = chat().activeId
+  const projectId = chat().addProject(' Trip ')
+  chat().moveToProject(projectId)
+  chat().setDraft('and then')
+  chat().newChat(null)
+  chat().newChat(null)
+  useChatExecution.getState().setTarget('phone')
+
+  await signIn('boris@example.com')
+  expect(chat()).toMatchObject({ chats: [], projects: [], thread: [], draft: '' })
+  await signIn()
+  expect(titles()).toEqual(['New chat', 'Plan it'])
+  chat().openChat(first)
+  expect(chat()).toMatchObject({
+    projectId,
+    draft: 'and then',
+    thread: [{ h: 'Plan it' }, { els: [{ h: 'Sure' }] }],
+  })
+  expect(useChatExecution.getState().target).toBe('cloud')
+  expect([...fakeDocuments.kept.keys()]).toEqual([FILE])
+})
+
+test('closing the active chat opens the next of its project, or a new one', async () => {
+  await chat().send('One')
+  chat().newChat()
+  await chat().send('Two')
+  chat().closeChat(chat().activeId)
+  expect(chat().thread[0]).toMatchObject({ h: 'One' })
+  chat().closeChat(chat().activeId)
+  expect(chat().chats.map(({ archived }) => archived)).toEqual([false, true, true])
+  chat().reset()
+})
+
+test('an answer is written when it starts and ends, and stays with its owner when they leave in its middle', async () => {
+  await signIn()
+  const stream = openStream()
+  fakeService.on('/api/assistant/chat', stream.response)
+  const write = jest.spyOn(fakeDocuments, 'write')
+  const sending = chat().send('Hi')
+  for (const word of ['a', 'b', 'c']) {
+    stream.push(cloudText(word))
+    await settled(20)
+  }
+  expect(write).toHaveBeenCalledTimes(1)
+  await signIn('boris@example.com')
+  stream.push(cloudEvent({ type: 'done' }))
+  await sending
+  expect(chat().thread).toEqual([])
+  expect(stored().chats[0].thread[1].els).toEqual([{ k: 'text', h: 'abc' }])
+  write.mockRestore()
+})
+
+test('what a token session said is gone after it', async () => {
+  signInAs({ email: null, mode: 'token', token: 'secret' })
+  await chat().send('Hi')
+  signOutNow()
+  expect([chat().thread, fakeDocuments.kept.size]).toEqual([[], 0])
+})
+
+test('a damaged history is not loaded, and is set aside before anything is written', async () => {
+  const damaged = history(OLD_TURN, { who: 'you', h: 'no id' })
+  fakeDocuments.kept.set(FILE, damaged)
+  await signIn()
+  expect(chat()).toMatchObject({ chats: [], storageError: true })
+  await chat().send('New')
+  await settled()
+  expect([fakeDocuments.kept.get(`${FILE}.bad`), titles(stored()), chat().storageError]).toEqual([
+    damaged,
+    ['New'],
+    false,
+  ])
+})
+
+test('an element that could not be drawn is left out, and one of a newer kind is kept', async () => {
+  fakeDocuments.kept.set(
+    FILE,
+    history({
+      id: '2',
+      who: 'mic',
+      els: [
+        { k: 'text', h: 5 },
+        { k: 'poll', of: 1 },
+      ],
+    }),
+  )
+  await signIn()
+  expect(chat()).toMatchObject({ thread: [{ els: [{ k: 'poll', of: 1 }] }], projects: [{ id: 'p' }] })
+})
+
+test('a history that could not be read is not written over, and joins the list once it can', async () => {
+  fakeDocuments.kept.set(FILE, history(OLD_TURN))
+  fakeDocuments.failing.add('read')
+  await signIn()
+  await chat().send('New')
+  await settled()
+  expect([chat().storageError, titles(stored())]).toEqual([true, ['Old']])
+  fakeDocuments.failing.clear()
+  chat().setDraft('x')
+  await settled()
+  expect([chat().storageError, titles(), titles(stored())]).toEqual([false, ['New', 'Old'], ['New', 'Old']])
+})
+
+test.each([
+  ['typed', () => chat().setDraft('more'), ['Old'], 'half more'],
+  ['sent', () => chat().send('New'), ['New', 'Old'], ''],
+])('what is %s while the history is read is kept', async (_, act, chats, draft) => {
+  fakeDocuments.kept.set(FILE, history(OLD_TURN))
+  const release = fakeDocuments.hold('read')
+  await signIn()
+  await act()
+  release()
+  await settled()
+  expect([titles(), titles(stored()), chat().draft]).toEqual([chats, chats, draft])
+})
