@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function ConverseScreen() {
-  return <NotYetScreen name="converse.title" />
-}
+export { ConverseScreen as default } from '../src/conversation/handsFree/ConverseScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function ListenOverlayScreen() {
-  return <NotYetScreen name="listen.listening" />
-}
+export { ListenOverlayScreen as default } from '../src/conversation/listen/ListenOverlayScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function ShowScreen() {
-  return <NotYetScreen name="show.title" />
-}
+export { ShowScreen as default } from '../src/conversation/show/ShowScreen'

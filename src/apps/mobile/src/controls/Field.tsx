@@ -23,6 +23,7 @@ interface FieldProps
     | 'autoCapitalize'
     | 'autoCorrect'
     | 'selectTextOnFocus'
+    | 'blurOnSubmit'
   > {
   value: string
   onChangeText: (text: string) => void
