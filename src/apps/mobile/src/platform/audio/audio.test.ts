@@ -1,0 +1,70 @@
+import * as Speech from 'expo-speech'
+import { fakeAudio } from '../../testing/fakeAudio'
+import { prepareRecorder } from './recorder'
+import { speak, stopSpeech } from './speech'
+
+jest.unmock('./recorder')
+jest.unmock('./speech')
+jest.mock('expo-speech', () => ({
+  speak: jest.fn(),
+  stop: jest.fn(async () => {}),
+  maxSpeechInputLength: 16,
+}))
+
+const URI = 'file:///cache/Audio/one.m4a'
+const mockDevice = {
+  uri: URI,
+  prepareToRecordAsync: jest.fn(async () => void fakeAudio.files.set(URI, new Uint8Array())),
+  record: jest.fn(),
+  stop: jest.fn(async (): Promise<object> => ({ url: URI })),
+  release: jest.fn(),
+  addListener: jest.fn((_: string, _listener: (status: object) => void) => ({ remove() {} })),
+}
+jest.mock('expo-audio', () => ({ AudioModule: { AudioRecorder: jest.fn(() => mockDevice) } }))
+
+beforeEach(() => jest.clearAllMocks())
+
+test('a recording that ends at its limit is told once, and still given by a later stop', async () => {
+  const onFinish = jest.fn()
+  const recorder = await prepareRecorder('speech', { onFinish })
+  recorder.record(60)
+  mockDevice.addListener.mock.calls[0]![1]({ isFinished: true, hasError: false })
+  expect(await recorder.stop()).toBe(URI)
+  expect(onFinish.mock.calls).toEqual([[URI]])
+  expect(mockDevice.release).toHaveBeenCalledTimes(1)
+  await recorder.discard()
+  expect(fakeAudio.files.size).toBe(0)
+})
+
+test.each([
+  ['never started', false],
+  ['too short to be valid', true],
+])('a recording that was %s frees the microphone and leaves no file', async (_, starts) => {
+  const recorder = await prepareRecorder('speech')
+  if (starts) {
+    recorder.record()
+    mockDevice.stop.mockResolvedValueOnce({})
+  }
+  expect(await recorder.stop()).toBeNull()
+  expect(mockDevice.release).toHaveBeenCalled()
+  expect(fakeAudio.files.size).toBe(0)
+})
+
+const spoken = () => jest.mocked(Speech.speak).mock.calls
+
+test('a text beyond the limit of the engine is read in pieces', async () => {
+  const reading = speak('One two. Three four five six')
+  for (let n = 0; n < spoken().length; n++) spoken()[n]![1]!.onDone!()
+  expect(await reading).toBe('done')
+  expect(spoken().map(([text]) => text.trim())).toEqual(['One two.', 'Three four', 'five six'])
+})
+
+test('a reading that was stopped while the engine started is silenced when it begins', async () => {
+  const onStart = jest.fn()
+  const reading = speak('Hello', { onStart })
+  await stopSpeech()
+  expect(await reading).toBe('stopped')
+  spoken()[0]![1]!.onStart!()
+  expect(onStart).not.toHaveBeenCalled()
+  expect(Speech.stop).toHaveBeenCalledTimes(2)
+})

@@ -1,0 +1,96 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { t } from '../languages/useT'
+import { draw } from '../testing/draw'
+import { fakeAudio } from '../testing/fakeAudio'
+import { signInAs } from '../testing/fakePerson'
+import { setRoute } from '../testing/fakeRouter'
+import { fakeService, type Reply } from '../testing/fakeService'
+import { Dictate } from './Dictate'
+import { voiceErrorText } from './transcription'
+
+const PATH = '/api/voice/transcribe'
+const onText = jest.fn()
+const settle = (change?: () => unknown) =>
+  act(async () => {
+    change?.()
+    await new Promise((resolve) => setTimeout(resolve))
+  })
+const press = (name: string) => settle(() => fireEvent.press(screen.getByLabelText(name)))
+
+function expectNothingHeld() {
+  expect(fakeAudio.recorders.some((recorder) => recorder.holdsMicrophone)).toBe(false)
+  expect(fakeAudio.mode.allowsRecording).toBeFalsy()
+  expect(fakeAudio.files.size).toBe(0)
+}
+
+beforeEach(() => {
+  signInAs({ token: 'secret', orgId: 'org' })
+  draw(<Dictate onText={onText.mockClear()} />)
+})
+
+test('the words arrive trimmed, also when the screen was left meanwhile', async () => {
+  const answer = fakeService.hold(PATH)
+  await press('Say it')
+  expect(fakeAudio.recorders[0]!.limitSeconds).toBe(120)
+  await press('Done')
+  expect(screen.getByLabelText('Transcribing…')).toBeDisabled()
+  await settle(() => setRoute({ focused: false }))
+  await settle(() => answer({ body: { text: ' hello ' } }))
+  expect(onText.mock.calls).toEqual([['hello']])
+  const [{ line, headers }] = fakeService.sent(PATH) as [ReturnType<typeof fakeService.sent>[0]]
+  expect(line).toBe(`POST ${PATH}?language=en`)
+  expect(headers).toEqual({ accept: '*/*', authorization: 'Bearer secret', 'content-type': 'audio/mp4' })
+  expectNothingHeld()
+})
+
+test('the words of one person do not reach the next', async () => {
+  const answer = fakeService.hold(PATH)
+  await press('Say it')
+  await press('Done')
+  signInAs({ email: 'boris@example.com' })
+  await settle(() => answer({ body: { text: 'hello' } }))
+  expect(onText).not.toHaveBeenCalled()
+})
+
+test.each<[Reply, string]>([
+  [{ body: { text: ' ' } }, 'I did not hear any words. Try once more.'],
+  [{ status: 500 }, 'Voice transcription answered 500.'],
+  [{ status: 429, body: { message: 'Slow down.' } }, 'Slow down.'],
+])('%j is shown until the next start', async (reply, text) => {
+  fakeService.on(PATH, reply)
+  await press('Say it')
+  await press('Done')
+  screen.getByText(text)
+  expectNothingHeld()
+  await press('Say it')
+  expect(screen.queryByText(text)).toBeNull()
+})
+
+test.each([
+  ['loses the focus', () => setRoute({ focused: false })],
+  ['closes', () => screen.unmount()],
+])('a recording is dropped when the screen %s', async (_, leave) => {
+  await press('Say it')
+  await settle(leave)
+  expectNothingHeld()
+  expect(fakeService.sent(PATH)).toEqual([])
+})
+
+test('of two starts that overlap, only the second holds the microphone', async () => {
+  let prepared = () => {}
+  fakeAudio.preparing = new Promise((resolve) => (prepared = resolve))
+  await press('Say it')
+  await press('Say it')
+  await settle(prepared)
+  expect(fakeAudio.recorders.map((recorder) => recorder.holdsMicrophone)).toEqual([false, true])
+})
+
+test.each([
+  [Object.assign(new Error('no'), { name: 'NotAllowedError' }), t('listen.permission', 'en')],
+  [new Error('Access DENIED'), t('listen.permission', 'en')],
+  [Object.assign(new Error('no'), { name: 'AbortError' }), t('listen.unavailable', 'en')],
+  [new Error(' Could not read the recording. '), 'Could not read the recording.'],
+  ['no error at all', t('listen.failed', 'en')],
+])('the failure %s is put into words', (failure, text) =>
+  expect(voiceErrorText(failure, (key) => t(key, 'en'))).toBe(text),
+)
