@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function PultScreen() {
-  return <NotYetScreen name={{ en: 'Pult', ru: 'Пульт' }} />
-}
+export { PultScreen as default } from '../src/pults/PultScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function PultsScreen() {
-  return <NotYetScreen name="nav.pults" />
-}
+export { PultsScreen as default } from '../src/pults/PultsScreen'
