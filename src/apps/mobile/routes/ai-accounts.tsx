@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function AiAccountsScreen() {
-  return <NotYetScreen name={{ en: 'AI accounts', ru: 'AI-аккаунты' }} />
-}
+export { AiAccountsScreen as default } from '../src/account/AiAccountsScreen'

@@ -29,6 +29,8 @@ export const agentCliState = record(
     loginSupported: maybe(flag),
     logoutSupported: maybe(flag),
     note: maybe(text),
+    /** Where the tool is signed in with several accounts. */
+    accounts: maybe(list(record({ id: text, label: text, authenticated: isTrue }))),
   },
   { keepRest: true },
 )
