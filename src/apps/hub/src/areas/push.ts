@@ -8,8 +8,10 @@ export function push() {
   return {
     routes: {
       'POST /api/push/subscribe': async (call, { world }) => {
-        const endpoint = textOf((await fieldsOf(call)).endpoint)
+        const sent = await fieldsOf(call)
+        const endpoint = textOf(sent.endpoint)
         if (!endpoint) throw new Refusal(400, 'no_endpoint', 'A subscription needs an endpoint.')
+        if (sent.refresh === true) return Response.json({ known: phonesOf(world).has(endpoint) })
         phonesOf(world).add(endpoint)
         return noContent()
       },
@@ -17,6 +19,8 @@ export function push() {
         phonesOf(world).delete(textOf((await fieldsOf(call)).endpoint))
         return noContent()
       },
+      // The hub rings no phone, so it has nothing to remember here.
+      'POST /api/island': () => noContent(),
     },
     commands: {
       /** The push addresses that are subscribed. */
