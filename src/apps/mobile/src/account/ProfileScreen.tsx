@@ -1,32 +1,38 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { Avatar } from '../controls/Avatar'
 import { Button } from '../controls/Button'
 import { ListItem } from '../controls/cards/ListItem'
+import { resolveLayout, setLayoutPref, useLayoutPref } from '../controls/frame/layoutPref'
 import { Screen } from '../controls/frame/Screen'
 import { Txt } from '../controls/Txt'
 import { useNodes } from '../data/portQueries'
+import { buildLabel } from '../feedback/buildInfo'
 import { defineCopy } from '../languages/defineCopy'
 import { setLang, useLang, useLangAsk } from '../languages/language'
 import { useT } from '../languages/useT'
+import { useGuideText } from '../permissions/permissionCopy'
 import { logFailure } from '../service/failure'
 import { useSession, useSessionStore } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useThemeControls } from '../theme/useTheme'
 import { PublicPageRows } from './PublicPageRows'
+import { PushRow } from './PushRow'
 import { WorkspaceRows } from './WorkspaceRows'
 
 const useCopy = defineCopy({
   en: {
     buffer: 'Buffer',
     bufferHint: 'Text and links between this phone and your computer, shared log',
+    permissionsHint: 'Microphone, camera, notifications: what is on and how to turn it on',
     language: 'English · tap for Русский',
     deletion: 'Delete account',
   },
   ru: {
     buffer: 'Буфер',
     bufferHint: 'Текст и ссылки между телефоном и компьютером, общий лог',
+    permissionsHint: 'Микрофон, камера, уведомления: что включено и как включить',
     language: 'Русский · нажмите для English',
     deletion: 'Удаление аккаунта',
   },
@@ -45,6 +51,7 @@ export const ProfileScreen = () => (
 function Profile() {
   const t = useT()
   const copy = useCopy()
+  const guide = useGuideText()
   const loadOrganizations = useSessionStore((session) => session.loadOrganizations)
 
   useEffect(() => {
@@ -73,6 +80,14 @@ function Profile() {
             leading="link"
             onPress={() => router.push('/buffer')}
           />
+          <PushRow />
+          <ListItem
+            title={guide('guide.badge')}
+            subtitle={copy.permissionsHint}
+            leading="shield"
+            onPress={() => router.push('/permissions')}
+          />
+          <LayoutRow />
           <LanguageRow />
           <ThemeRow />
           <ListItem
@@ -90,6 +105,9 @@ function Profile() {
           style={styles.deletion}
         />
         <SignOut />
+        <Txt selectable font="mono" size={10.5} align="center" color="ink3" style={styles.build}>
+          {buildLabel()}
+        </Txt>
       </Screen.Scroll>
     </Screen>
   )
@@ -123,6 +141,28 @@ function ComputerRow() {
       leading="grid"
       tone={online ? 'pos' : 'neutral'}
       onPress={() => router.push('/machine')}
+    />
+  )
+}
+
+function LayoutRow() {
+  const t = useT()
+  const { width, height } = useWindowDimensions()
+  const isDesktop = resolveLayout({ width, height, pref: useLayoutPref() }) === 'desktop'
+  const change = () => {
+    setLayoutPref(isDesktop ? 'phone' : 'desktop')
+    if (!isDesktop) router.push('/desktop')
+  }
+  return (
+    <ListItem
+      title={t('layout.title')}
+      subtitle={
+        isDesktop
+          ? `${t('layout.nowDesktop')}. ${t('layout.toPhone')}`
+          : `${t('layout.nowPhone')}. ${t('layout.toDesktop')}`
+      }
+      leading="code"
+      onPress={change}
     />
   )
 }
@@ -193,4 +233,5 @@ const styles = StyleSheet.create({
   rows: { gap: 10 },
   deletion: { alignSelf: 'center', marginTop: 20, marginBottom: 8 },
   note: { opacity: 0.9, marginTop: 14 },
+  build: { opacity: 0.65, marginTop: 10 },
 })

@@ -19,3 +19,11 @@ export function releaseChannel(): ReleaseChannel {
   const { releaseEnv } = settings
   return releaseEnv === 'dev' || releaseEnv === 'staging' ? releaseEnv : 'prod'
 }
+
+/** The one line by which a person tells support what they run. */
+export function buildLabel(): string {
+  const channel = releaseChannel()
+  const { id } = buildInfo()
+  // The app takes no updates over the air: its bundle is always the one it was installed with.
+  return channel === 'prod' ? `native · ${id}` : `${channel} ${id} · ${__DEV__ ? 'debug' : 'release'} bundle`
+}

@@ -1,4 +1,9 @@
-import type { NotificationPermission, ScheduledNotification } from './notifications'
+import type {
+  NotificationAction,
+  NotificationChannel,
+  NotificationPermission,
+  ScheduledNotification,
+} from './notifications'
 
 // A page takes part in neither: it has no notifications that outlive it, and no push service of the app's.
 
@@ -12,3 +17,6 @@ export const notificationPermission = async (): Promise<NotificationPermission> 
 })
 export const askNotificationPermission = notificationPermission
 export const createDefaultChannel = async (): Promise<void> => undefined
+export const setChannel = async (_id: string, _channel: NotificationChannel): Promise<void> => undefined
+export const setCategory = async (_id: string, _actions: NotificationAction[]): Promise<void> => undefined
+export const canReceivePush = (): boolean => false

@@ -2,6 +2,7 @@ import { ApprovalsSync } from '../approvals/useApprovalsSync'
 import { CallRoot } from '../calls/CallRoot'
 import { CaptureSync } from '../capture/CaptureSync'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
+import { ReminderSync } from '../notify/ReminderSync'
 import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
 import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 
@@ -12,6 +13,7 @@ import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 export const Syncs = () => (
   <>
     <CaptureSync />
+    <ReminderSync />
     <NodesLiveSync />
     <PhoneVoiceSync />
   </>

@@ -44,6 +44,12 @@ jest.mock('../platform/notifications', () => ({
   scheduledNotifications: jest.fn(async () => []),
   cancelScheduled: jest.fn(async () => undefined),
   pushToken: jest.fn(async () => null),
+  canReceivePush: jest.fn(() => false),
+  notificationPermission: () => mockPermissions.fakePermissionDoors.notifications.read(),
+  askNotificationPermission: () => mockPermissions.fakePermissionDoors.notifications.ask(),
+  createDefaultChannel: jest.fn(async () => undefined),
+  setChannel: jest.fn(async () => undefined),
+  setCategory: jest.fn(async () => undefined),
 }))
 jest.mock('../platform/permissions', () => ({ permissionDoors: mockPermissions.fakePermissionDoors }))
 jest.mock('../theme/still', () => ({ stillFromUrl: () => false, useStill: jest.fn(() => true) }))
