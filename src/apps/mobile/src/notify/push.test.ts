@@ -1,6 +1,10 @@
-import { cancelScheduled, pushToken, scheduledNotifications } from '../platform/notifications'
+import { cancelScheduled, canReceivePush, pushToken, scheduledNotifications } from '../platform/notifications'
+import { settings } from '../platform/settings'
+import { fakePermissions } from '../testing/fakePermissions'
+import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
-import { disablePush } from './push'
+import { disablePush, enablePush, pushState, resumePush } from './push'
+import { allowCopies, copiesAllowed } from './reminderCopies'
 
 test('turning push off cancels the copies of reminders and unsubscribes, whatever fails', async () => {
   fakeService.on('/api/push/unsubscribe', 'offline')
@@ -17,4 +21,74 @@ test('turning push off cancels the copies of reminders and unsubscribes, whateve
 
   await disablePush()
   expect(fakeService.sent()).toHaveLength(1)
+})
+
+describe('on a phone that push can reach', () => {
+  const SUBSCRIBE = '/api/push/subscribe'
+  const refreshes = () => fakeService.sent(SUBSCRIBE).map(({ body }) => 'refresh' in Object(body))
+
+  beforeEach(() => {
+    settings.pushProjectId = 'project'
+    jest.mocked(canReceivePush).mockReturnValue(true)
+    jest.mocked(pushToken).mockResolvedValue('push-1')
+    allowCopies(null)
+    signInAs()
+  })
+
+  test.each([
+    ['an emulator', () => jest.mocked(canReceivePush).mockReturnValue(false), 'unsupported', 'unsupported'],
+    ['no project', () => Object.assign(settings, { pushProjectId: '' }), 'unconfigured', 'unconfigured'],
+    ['no token', () => jest.mocked(pushToken).mockRejectedValue(new Error()), 'unconfigured', 'ready'],
+    [
+      'a first refusal',
+      () => Object.assign(fakePermissions, { notifications: 'refuses' }),
+      'denied',
+      'ready',
+    ],
+    [
+      'a final refusal',
+      () => Object.assign(fakePermissions, { notifications: 'blocked' }),
+      'denied',
+      'denied',
+    ],
+  ])('%s subscribes nothing', async (_, arrange, answer, support) => {
+    arrange()
+    expect([await enablePush(), await pushState()]).toEqual([answer, { support, enabled: false }])
+    expect([fakeService.sent(), copiesAllowed()]).toEqual([[], null])
+  })
+
+  test('a subscription that failed is repeated until the service takes it', async () => {
+    fakeService.on(SUBSCRIBE, 'offline', { status: 500 }, { status: 204 }, { body: { known: true } })
+    expect(await enablePush()).toBe('ready')
+    for (let start = 0; start < 3; start++) await resumePush()
+    expect(refreshes()).toEqual([false, false, false, true])
+  })
+
+  test.each([
+    ['push was turned off', () => disablePush()],
+    ['somebody else signed in', () => signInAs({ email: 'boris@example.com' })],
+  ])('but not after %s', async (_, change) => {
+    await enablePush()
+    await change()
+    await resumePush()
+    expect(refreshes()).toEqual([false, true])
+  })
+
+  test('who signs in while push is being turned on is not subscribed', async () => {
+    const enabling = enablePush()
+    signInAs({ email: 'boris@example.com' })
+    await enabling
+    expect([fakeService.sent(), copiesAllowed()]).toEqual([[], null])
+  })
+
+  test.each([
+    [{ body: { known: true } }, true],
+    [{ body: { known: false } }, false],
+    [{ body: {} }, null],
+    ['offline', null],
+  ] as const)('a refresh answered %j leaves copies allowed: %s', async (reply, allowed) => {
+    fakeService.on(SUBSCRIBE, reply)
+    await resumePush()
+    expect(copiesAllowed()).toBe(allowed)
+  })
 })
