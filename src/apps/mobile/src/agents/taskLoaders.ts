@@ -15,6 +15,7 @@ import {
   text,
 } from '@corvane/core/read'
 import { relayPeer } from '../data/relay'
+import { workspacesOn } from '../data/workspaceQueries'
 import { loadMachineThreads } from './machineThreads'
 import { runsOn } from './runActions'
 import { buildMachineTasks, type TaskRow, type TreeCounts, type WorkEntry } from './taskList'
@@ -46,16 +47,12 @@ export async function loadWork(node: string): Promise<WorkEntry[] | null> {
   return (ok && field('workspaces', list(workEntry))(json)) || null
 }
 
-const lineCounts = field('changes', rows(record({ add: or(number, 0), del: or(number, 0) })))
-
 /** The changed lines of the first few workspaces. One that cannot be read is left out. */
 export async function treeDiffs(node: string, workspaces: readonly string[], limit = 4) {
   const counts = new Map<string, TreeCounts>()
   await Promise.allSettled(
     workspaces.slice(0, limit).map(async (id) => {
-      const changes = await relayPeer(node).json('GET', encoded`/workspaces/${id}/git/status`, {
-        read: lineCounts,
-      })
+      const { changes } = await workspacesOn(node).gitStatus(id)
       const sum = (side: 'add' | 'del') => changes.reduce((total, change) => total + change[side], 0)
       counts.set(id, { added: sum('add'), deleted: sum('del') })
     }),

@@ -1,13 +1,11 @@
 import { isActiveRun } from '@corvane/core/agents/runChains'
 import type { RunRecord } from '@corvane/core/agents/runs'
-import { encoded } from '@corvane/core/http'
 import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { block, field, or, rows, text } from '@corvane/core/read'
 import { skipToken, type UseQueryResult, useQueries, useQuery } from '@tanstack/react-query'
 import { useNodes } from '../data/portQueries'
 import { isApprovedNode } from '../data/preferredNode'
 import { queryClient } from '../data/queryClient'
-import { relayPeer } from '../data/relay'
+import { workspacesOn } from '../data/workspaceQueries'
 import { runsOn } from './runActions'
 import { anyActive, mergeFleetTasks } from './taskList'
 import { loadMachineTasks, loadRunEvents, type MachineTasks } from './taskLoaders'
@@ -120,13 +118,7 @@ export const useRunDetail = (node: MaybeId, run: MaybeId, working: boolean) =>
 export const useTreeDiff = (node: MaybeId, workspace: MaybeId, enabled: boolean) =>
   useQuery({
     queryKey: qkTasks.treeDiff(node ?? '', workspace ?? ''),
-    queryFn:
-      node && workspace
-        ? () =>
-            relayPeer(node).json('GET', encoded`/workspaces/${workspace}/git/diff`, {
-              read: field('diff', or(text, '')),
-            })
-        : skipToken,
+    queryFn: node && workspace ? () => workspacesOn(node).gitDiff(workspace) : skipToken,
     enabled,
     refetchInterval: 10_000,
   })
@@ -134,12 +126,6 @@ export const useTreeDiff = (node: MaybeId, workspace: MaybeId, enabled: boolean)
 export const useBranches = (node: MaybeId, workspace: MaybeId) =>
   useQuery({
     queryKey: qkTasks.branches(node ?? '', workspace ?? ''),
-    queryFn:
-      node && workspace
-        ? () =>
-            relayPeer(node).json('GET', encoded`/workspaces/${workspace}/git/branches`, {
-              read: block({ current: or(text, ''), branches: rows(text), remotes: rows(text) }),
-            })
-        : skipToken,
+    queryFn: node && workspace ? () => workspacesOn(node).branches(workspace) : skipToken,
     staleTime: 30_000,
   })

@@ -10,13 +10,14 @@ import { useScreenPoll } from './useScreenPoll'
 
 type MaybeId = string | null | undefined
 
-const workspaces = (node: string) => workspaceSource(relayBase(node), relayToken())
+/** The workspaces of a machine. It holds the token of this moment: make one for each request. */
+export const workspacesOn = (node: string) => workspaceSource(relayBase(node), relayToken())
 
 /** The repositories that are open on a machine. */
 export const useWorkspaces = (node: MaybeId) =>
   useQuery({
     queryKey: qkPult.workspaces(node ?? ''),
-    queryFn: node ? () => workspaces(node).listWorkspaces() : skipToken,
+    queryFn: node ? () => workspacesOn(node).listWorkspaces() : skipToken,
     staleTime: 30_000,
   })
 
@@ -24,14 +25,14 @@ export const useWorkspaces = (node: MaybeId) =>
 export const useProject = (node: MaybeId, workspace: MaybeId) =>
   useQuery({
     queryKey: qkPult.project(node ?? '', workspace ?? ''),
-    queryFn: node && workspace ? () => workspaces(node).openProject(workspace) : skipToken,
+    queryFn: node && workspace ? () => workspacesOn(node).openProject(workspace) : skipToken,
     staleTime: 15_000,
   })
 
 export const useFileContent = (node: MaybeId, workspace: MaybeId, path: MaybeId) =>
   useQuery({
     queryKey: qkPult.file(node ?? '', workspace ?? '', path ?? ''),
-    queryFn: node && workspace && path ? () => workspaces(node).readFile(workspace, path) : skipToken,
+    queryFn: node && workspace && path ? () => workspacesOn(node).readFile(workspace, path) : skipToken,
     staleTime: 15_000,
   })
 

@@ -1,11 +1,14 @@
 import type { Transport } from '../bridge'
 import { encoded, encodePath } from '../http'
 import {
+  block,
   either,
+  field,
   filled,
   flag,
   list,
   maybe,
+  number,
   oneOf,
   or,
   type Read,
@@ -59,6 +62,13 @@ const workspaceProject = record(
 )
 export type WorkspaceProject = Read<typeof workspaceProject>
 
+const gitStatus = block(
+  { changes: rows(record({ add: or(number, 0), del: or(number, 0) }, { keepRest: true })) },
+  { keepRest: true },
+)
+
+const branchList = block({ current: maybe(text), branches: rows(text), remotes: rows(text) })
+
 /** A client of the workspaces on one machine's runner. */
 export function workspaceSource(base: string, token = '', transport?: Transport) {
   const runner = workspacePeer(base, token, transport)
@@ -68,6 +78,12 @@ export function workspaceSource(base: string, token = '', transport?: Transport)
     /** The files and changes of a workspace, folders opened to `depth` when it is given. */
     openProject: (id: string, depth?: number) =>
       runner.json('GET', encoded`/workspaces/${id}/project`, { query: { depth }, read: workspaceProject }),
+    gitStatus: (id: string) => runner.json('GET', encoded`/workspaces/${id}/git/status`, { read: gitStatus }),
+    /** The unified diff of the working tree. */
+    gitDiff: (id: string) =>
+      runner.json('GET', encoded`/workspaces/${id}/git/diff`, { read: field('diff', or(text, '')) }),
+    branches: (id: string) =>
+      runner.json('GET', encoded`/workspaces/${id}/git/branches`, { read: branchList }),
     readFile: async (id: string, path: string) =>
       (await runner.send('GET', encoded`/workspaces/${id}/files/` + encodePath(path))).text(),
   }

@@ -47,7 +47,8 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   async function send() {
     const words = text.trim()
     if (!words || !chain || !status || sending) return
-    if (followUpRoute({ kind: 'run', status }) === 'busy') return setNote(t('task.busyHint'))
+    // A follow-up that is not listed yet is at work all the same, and a second one would run beside it.
+    if (pending || followUpRoute({ kind: 'run', status }) === 'busy') return setNote(t('task.busyHint'))
     const parent = chain.latest
     const request = followUpRequest(
       {
