@@ -18,7 +18,7 @@ import {
 
 // The client of the service's doors for paired machines. It names no workspace in its requests.
 
-const hub = (origin: string, token: string, transport?: Transport) =>
+export const hubPeer = (origin: string, token: string, transport?: Transport) =>
   peer({
     base: origin,
     token,
@@ -28,7 +28,7 @@ const hub = (origin: string, token: string, transport?: Transport) =>
   })
 
 export const listNodes = (origin: string, token: string, transport?: Transport) =>
-  hub(origin, token, transport).json('GET', '/api/nodes', { read: nodeListing })
+  hubPeer(origin, token, transport).json('GET', '/api/nodes', { read: nodeListing })
 
 /** Asks for a code that pairs a new machine, into a space and with a profile when they are given. */
 export function createNodePair(
@@ -42,19 +42,19 @@ export function createNodePair(
   const query = [space && encoded`space=${space}`, profile && encoded`profile=${profile}`, awake && 'awake=1']
     .filter(Boolean)
     .join('&')
-  return hub(origin, token, transport).json('POST', `/api/nodes/pair${query && `?${query}`}`, {
+  return hubPeer(origin, token, transport).json('POST', `/api/nodes/pair${query && `?${query}`}`, {
     read: pairOffer,
   })
 }
 
 export const removeNode = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).tell('DELETE', encoded`/api/nodes/${id}`)
+  hubPeer(origin, token, transport).tell('DELETE', encoded`/api/nodes/${id}`)
 
 export const approveNode = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).tell('POST', encoded`/api/nodes/${id}/approve`)
+  hubPeer(origin, token, transport).tell('POST', encoded`/api/nodes/${id}/approve`)
 
 export const revokeNode = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).tell('POST', encoded`/api/nodes/${id}/revoke`)
+  hubPeer(origin, token, transport).tell('POST', encoded`/api/nodes/${id}/revoke`)
 
 export type RunnerRestart = { ok: true; shells: number } | { ok: false; code: string }
 
@@ -65,7 +65,7 @@ export async function restartNodeRunner(
   id: string,
   transport?: Transport,
 ): Promise<RunnerRestart> {
-  const answer = await hub(origin, token, transport)
+  const answer = await hubPeer(origin, token, transport)
     .answer('POST', encoded`/api/nodes/${id}/proxy/runner/upgrade`)
     .catch(() => null)
   if (!answer) return { ok: false, code: 'network' }
@@ -79,24 +79,27 @@ export const setNodeExpect = (
   id: string,
   expect: NodeExpect,
   transport?: Transport,
-) => hub(origin, token, transport).tell('PATCH', encoded`/api/nodes/${id}`, { body: { expect } })
+) => hubPeer(origin, token, transport).tell('PATCH', encoded`/api/nodes/${id}`, { body: { expect } })
 
 export const wakeNode = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).json('POST', encoded`/api/nodes/${id}/wake`, { read: nodeWake })
+  hubPeer(origin, token, transport).json('POST', encoded`/api/nodes/${id}/wake`, { read: nodeWake })
 
 /** Since when a machine is there, and how long it was lately. */
 export const nodePresence = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).json('GET', encoded`/api/nodes/${id}/presence`, { read: nodePresenceRecord })
+  hubPeer(origin, token, transport).json('GET', encoded`/api/nodes/${id}/presence`, {
+    read: nodePresenceRecord,
+  })
 
 export const nodeHubSettings = (origin: string, token: string, transport?: Transport) =>
-  hub(origin, token, transport).json('GET', '/api/nodes/settings', { read: nodeSettings })
+  hubPeer(origin, token, transport).json('GET', '/api/nodes/settings', { read: nodeSettings })
 
 export const setNodeHubSettings = (
   origin: string,
   token: string,
   settings: Partial<NodeSettings>,
   transport?: Transport,
-) => hub(origin, token, transport).json('PUT', '/api/nodes/settings', { body: settings, read: nodeSettings })
+) =>
+  hubPeer(origin, token, transport).json('PUT', '/api/nodes/settings', { body: settings, read: nodeSettings })
 
 export const queueNodeTask = (
   origin: string,
@@ -105,13 +108,13 @@ export const queueNodeTask = (
   task: NodeTaskRequest,
   transport?: Transport,
 ) =>
-  hub(origin, token, transport).json('POST', encoded`/api/nodes/${id}/tasks`, {
+  hubPeer(origin, token, transport).json('POST', encoded`/api/nodes/${id}/tasks`, {
     body: task,
     read: queuedNodeTask,
   })
 
 export const listNodeTasks = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).json('GET', encoded`/api/nodes/${id}/tasks`, {
+  hubPeer(origin, token, transport).json('GET', encoded`/api/nodes/${id}/tasks`, {
     read: field('tasks', maybe(list(nodeTask))),
   })
 
@@ -121,10 +124,10 @@ export const cancelNodeTask = (
   id: string,
   taskId: string,
   transport?: Transport,
-) => hub(origin, token, transport).tell('DELETE', encoded`/api/nodes/${id}/tasks/${taskId}`)
+) => hubPeer(origin, token, transport).tell('DELETE', encoded`/api/nodes/${id}/tasks/${taskId}`)
 
 export const nodePower = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).json('GET', encoded`/api/nodes/${id}/proxy/power`)
+  hubPeer(origin, token, transport).json('GET', encoded`/api/nodes/${id}/proxy/power`)
 
 export const sleepNode = (origin: string, token: string, id: string, transport?: Transport) =>
-  hub(origin, token, transport).json('POST', encoded`/api/nodes/${id}/proxy/power/sleep`)
+  hubPeer(origin, token, transport).json('POST', encoded`/api/nodes/${id}/proxy/power/sleep`)
