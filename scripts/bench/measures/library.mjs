@@ -17,6 +17,11 @@ export default async function library() {
     format: 'esm',
     external: ['fflate'],
   })
-  const { stdout } = await promisify(execFile)(process.execPath, ['--jitless', BUNDLE])
+  // With threads of its own, the garbage collector's pauses would tell how busy the computer is.
+  const { stdout } = await promisify(execFile)(process.execPath, [
+    '--jitless',
+    '--single-threaded-gc',
+    BUNDLE,
+  ])
   return JSON.parse(stdout)
 }

@@ -35,12 +35,13 @@ export const readManifest = record({
 
 /** A JSON array, written passage by passage. */
 export function* chunksToJson(chunks: readonly KnowledgeChunk[]): Steps<string> {
-  const written: string[] = []
-  for (const chunk of chunks) {
-    written.push(JSON.stringify(chunk))
+  const written = ['[']
+  for (const [at, chunk] of chunks.entries()) {
+    written.push(at > 0 ? ',' : '', JSON.stringify(chunk))
     yield
   }
-  return `[${written.join(',')}]`
+  written.push(']')
+  return written.join('')
 }
 
 const readChunks = rows(record({ ord: number, text: filled, section: or(text, ''), pct: count }))

@@ -77,12 +77,16 @@ export function bm25Search({ docs, df, avgLen }: Bm25Index, query: string, count
   )
   const mean = avgLen || 1
   const best: RankedItem[] = []
-  for (let i = 0; i < docs.length; i++) {
+  // The pass ends at the last entry that holds one of the terms.
+  let unseen = terms.reduce((sum, term) => sum + df.get(term)!, 0)
+  for (let i = 0; unseen > 0; i++) {
     const doc = docs[i]!
     let score = 0
     for (let t = 0; t < terms.length; t++) {
       const tf = doc.tf.get(terms[t]!)
-      if (tf) score += (weights[t]! * tf * (K1 + 1)) / (tf + K1 * (1 - B + (B * doc.len) / mean))
+      if (!tf) continue
+      unseen--
+      score += (weights[t]! * tf * (K1 + 1)) / (tf + K1 * (1 - B + (B * doc.len) / mean))
     }
     if (score > 0) keepBest(best, count, i, score)
   }

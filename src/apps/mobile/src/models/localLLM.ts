@@ -54,9 +54,11 @@ export const localLLMStore = createStore<LocalLLMState>(() => ({
 
 const state = localLLMStore.getState
 
+const whole = (all: LocalLLMState): unknown => all
+
 export function useLocalLLM(): LocalLLMState
 export function useLocalLLM<T>(select: (state: LocalLLMState) => T): T
-export function useLocalLLM(select = (whole: LocalLLMState): unknown => whole): unknown {
+export function useLocalLLM(select = whole): unknown {
   return useStore(localLLMStore, select)
 }
 

@@ -1,8 +1,9 @@
-import { useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Card, Note } from '../../controls/cards/cardParts'
 import { Field } from '../../controls/Field'
 import { Screen } from '../../controls/frame/Screen'
+import type { ListHandle } from '../../controls/frame/ScreenList'
 import { Spinner } from '../../controls/Spinner'
 import { Caption, Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
@@ -52,6 +53,13 @@ export function LibraryView({ onChooseModel }: { onChooseModel(id: string): void
   const [outcome, setOutcome] = useState<Outcome | null>(null)
   const [confirming, setConfirming] = useState<string | null>(null)
   const hits = useHits(query, docs.length)
+
+  // The search field stands low, and the keyboard would cover what it finds.
+  const list = useRef<ListHandle>(null)
+  const hasHits = !!hits?.length
+  useEffect(() => {
+    if (hasHits) list.current?.scrollToIndex(0)
+  }, [hasHits])
 
   const guarded = async (add: () => Promise<unknown>) => {
     setOutcome(null)
@@ -113,6 +121,7 @@ export function LibraryView({ onChooseModel }: { onChooseModel(id: string): void
   return (
     <Screen title={t('knowledge.title')}>
       <Screen.List<KnowledgeDoc | KnowledgeHit>
+        ref={list}
         bottom={16}
         header={header}
         data={hits ?? docs}
