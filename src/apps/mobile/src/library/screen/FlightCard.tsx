@@ -32,7 +32,7 @@ function Row({ label, done, optional = false, children }: RowProps) {
           {label}
         </Txt>
       </View>
-      {!done && children}
+      {!done && children ? <View style={styles.action}>{children}</View> : null}
     </View>
   )
 }
@@ -92,8 +92,10 @@ export function FlightCard({ onChooseModel }: { onChooseModel(id: string): void 
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
-  what: { flex: 1, flexDirection: 'row', gap: 8 },
+  // A button that leaves its label too little room goes below it.
+  row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', rowGap: 8 },
+  action: { marginLeft: 24 },
+  what: { flexGrow: 1, flexBasis: 170, flexDirection: 'row', gap: 8 },
   mark: { minWidth: 16 },
   label: { flex: 1 },
 })
