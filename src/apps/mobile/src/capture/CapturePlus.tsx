@@ -22,6 +22,8 @@ const WITHOUT_BUTTON = new Set([
   '/account-deletion',
   '/task',
   '/new-task',
+  '/converse',
+  '/listen',
 ])
 
 /** The floating "＋" and its sheet. */
