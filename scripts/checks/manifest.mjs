@@ -32,7 +32,12 @@ export async function manifestFaults(project) {
       ({ $ }) => $['android:name'] === `android.permission.${name}` && $['tools:node'] === 'remove',
     )
 
+  const mayRecord =
+    !isBlocked('RECORD_AUDIO') &&
+    file.manifest['uses-permission'].some(({ $ }) => $['android:name'] === 'android.permission.RECORD_AUDIO')
+
   return [
+    ...(mayRecord ? [] : ['the app may not ask for the microphone']),
     ...SCHEMES.filter((scheme) => !opens({ scheme })).map(
       (scheme) => `${scheme}: links do not reach the app`,
     ),

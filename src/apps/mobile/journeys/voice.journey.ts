@@ -27,3 +27,21 @@ test('a spoken turn is recorded, answered aloud and kept in the journal', async 
   await button('Journal').click()
   await expect(page.getByText('Is anybody there?')).toBeVisible()
 })
+
+test('what is said in the overlay ends on home, sent once and read aloud', async ({ page, hub }) => {
+  // A browser without a screen has no voice: this one starts to read and never ends.
+  await page.addInitScript(() => {
+    speechSynthesis.speak = (utterance) => void setTimeout(() => utterance.dispatchEvent(new Event('start')))
+  })
+  await open(page, '/machines')
+  await expect(page.getByText('atelier-mini').first()).toBeVisible()
+  await page.getByLabel('Corvane', { exact: true }).last().click({ delay: 900 })
+  await expect(page.getByText('Microphone on')).toBeVisible()
+  await page.getByRole('button', { name: 'why is the run red?' }).click()
+
+  const pill = page.getByRole('button', { name: 'BOKO speaks on this phone · System voice. Stop' })
+  await pill.click()
+  await expect(pill).toBeHidden()
+  await expect(page.getByText('try saying')).toBeHidden()
+  expect(await hub.requests({ path: '/api/assistant/chat' })).toHaveLength(1)
+})
