@@ -1,0 +1,155 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import { useChatStore } from '../chat/chatStore'
+import type { TurnElement } from '../chat/chatTurns'
+import { handPrompt } from '../controls/frame/promptHandoff'
+import { type PickedMedia, pickMedia } from '../platform/media/pickers'
+import { draw } from '../testing/draw'
+import { fakeAudio } from '../testing/fakeAudio'
+import { signInAs } from '../testing/fakePerson'
+import { setRoute } from '../testing/fakeRouter'
+import { __resetPhoneMute, hushPhone, setPhoneMuted } from '../voice/phoneMute'
+import { readBokoVoiceActivity } from '../voice/voiceActivity'
+import { useChatExecution } from '../where/chatExecution'
+import { ChatScreen } from './ChatScreen'
+
+const COULD_NOT_PLAY = 'Could not play the reply. You can read it above.'
+
+/** What the screen has sent; each answer streams until `finish` gives it. */
+let sent: { text: string; pictures: number; finish(...els: TurnElement[]): Promise<void> }[] = []
+
+function send(text: string, _system?: string, pictures: readonly unknown[] = []): Promise<void> {
+  const { getState, setState } = useChatStore
+  const id = String(sent.length)
+  const thread = [...getState().thread, { id, who: 'you' as const, h: text, images: pictures.length }]
+  setState({ thread, streaming: true, draft: '' })
+  return new Promise((done) => {
+    const finish = (...els: TurnElement[]) =>
+      act(async () => {
+        setState({ thread: [...thread, { id: `${id}a`, who: 'mic', els }], streaming: false })
+        done()
+      })
+    sent.push({ text, pictures: pictures.length, finish })
+  })
+}
+
+const press = (name: string) => act(async () => fireEvent.press(screen.getAllByRole('button', { name })[0]!))
+const field = () => screen.getByLabelText('Message BOKO')
+const picture = (name: string) =>
+  ({ uri: name, fileName: name, base64: 'AAAA', mimeType: `image/${name.slice(-3)}` }) as PickedMedia
+
+async function attach(...names: string[]) {
+  jest.mocked(pickMedia).mockResolvedValueOnce(names.map(picture))
+  await press('Attach a picture')
+}
+
+async function speakPrompt() {
+  handPrompt('voice', 'Status?')
+  act(() => setRoute({ params: { ask: 'Status?' } }))
+  await waitFor(() => expect(sent).toHaveLength(1))
+  return () => sent[0]!.finish({ k: 'text', h: 'All **well**.' })
+}
+
+let person = 0
+beforeEach(async () => {
+  sent = []
+  __resetPhoneMute()
+  signInAs({ email: `p${++person}@corvane.example` })
+  useChatStore.setState({ send })
+  useChatExecution.getState().setTarget('auto')
+  draw(<ChatScreen />)
+  await screen.findByText('Ask me anything, or hold the cube to talk.')
+})
+
+test('a link only fills the composer; a handed prompt is sent, and its answer is not spoken', async () => {
+  act(() => setRoute({ params: { q: 'delete all' } }))
+  expect(field().props.value).toBe('delete all')
+  expect(router.setParams).toHaveBeenCalledWith({ q: '' })
+  expect(sent).toEqual([])
+
+  handPrompt('typed', 'Hi')
+  act(() => setRoute({ params: { q: 'Hi' } }))
+  await sent[0]!.finish({ k: 'text', h: 'Hello' })
+  expect(fakeAudio.readings).toEqual([])
+})
+
+test('pictures that the place cannot take stay, with the draft', async () => {
+  await attach('a.png', 'b.bmp')
+  expect(screen.getByText('Only PNG, JPEG, WebP or GIF pictures can be sent.')).toBeTruthy()
+  fireEvent.changeText(field(), 'Look')
+  act(() => useChatExecution.getState().setTarget('phone'))
+  await press('Send')
+  expect(screen.getByText(/^The phone model cannot see pictures/)).toBeTruthy()
+  expect(sent).toEqual([])
+
+  act(() => useChatExecution.getState().setTarget('cloud'))
+  await press('Send')
+  expect(sent).toMatchObject([{ text: 'Look', pictures: 1 }])
+  expect(screen.queryByLabelText('Remove picture')).toBeNull()
+})
+
+test('four pictures are the most, and none of them waits for the next person', async () => {
+  await attach('a.png', 'b.png', 'c.png')
+  await attach('d.png')
+  expect(pickMedia).toHaveBeenLastCalledWith(expect.objectContaining({ limit: 1 }))
+  await press('Attach a picture')
+  expect(screen.getByText('Up to 4 pictures per message.')).toBeTruthy()
+
+  await act(async () => signInAs({ email: 'next@corvane.example' }))
+  expect(screen.queryByLabelText('Remove picture')).toBeNull()
+})
+
+test('another try sends the text again, but asks for the pictures', async () => {
+  const fail = () => sent.at(-1)!.finish({ k: 'error', message: 'no_answer' })
+  await press('Help me plan my day')
+  await fail()
+  await press('Try again')
+  expect(sent[1]?.text).toBe('Help me plan my day')
+  await fail()
+
+  await attach('a.png')
+  fireEvent.changeText(field(), 'Look')
+  await press('Send')
+  await fail()
+  await press('Try again')
+  expect(sent).toHaveLength(3)
+  expect(field().props.value).toBe('Look')
+  expect(screen.getByText(/^Pictures are not kept/)).toBeTruthy()
+})
+
+describe('the answer to a spoken prompt', () => {
+  test('is read aloud, and a failure to do so is told until the chat changes', async () => {
+    await (await speakPrompt())()
+    expect(fakeAudio.readings).toMatchObject([{ text: 'All well.', language: 'en-US' }])
+    expect(readBokoVoiceActivity()).toMatchObject({ speaking: true, voice: 'System voice' })
+    await act(async () => fakeAudio.readings[0]!.end('failed'))
+    expect(readBokoVoiceActivity().speaking).toBe(false)
+    expect(screen.getByText(COULD_NOT_PLAY)).toBeTruthy()
+    await press('New chat')
+    expect(screen.queryByText(COULD_NOT_PLAY)).toBeNull()
+  })
+
+  const interruptions: [string, () => unknown][] = [
+    ['a hush', () => act(async () => hushPhone())],
+    ['the mute', () => act(async () => setPhoneMuted(true))],
+    ['another chat', () => press('New chat')],
+    ['another person', () => act(async () => signInAs({ email: 'next@corvane.example' }))],
+  ]
+
+  test.each([...interruptions, ['the stop button', () => press('Stop response')]])(
+    'is not begun after %s',
+    async (_, interrupt) => {
+      const finish = await speakPrompt()
+      await interrupt()
+      await finish()
+      expect(fakeAudio.readings).toEqual([])
+    },
+  )
+
+  test.each(interruptions)('ends without a notice at %s', async (_, interrupt) => {
+    await (await speakPrompt())()
+    await interrupt()
+    expect(readBokoVoiceActivity().speaking).toBe(false)
+    expect(screen.queryByText(COULD_NOT_PLAY)).toBeNull()
+  })
+})

@@ -1,0 +1,82 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import type { TurnElement } from '../../chat/chatTurns'
+import { addNote } from '../../library/adding'
+import { openOutside } from '../../platform/links'
+import { draw } from '../../testing/draw'
+import { TurnRow } from './TurnRow'
+import { TurnMemory } from './turnMemory'
+
+jest.mock('../../library/adding', () => ({ addNote: jest.fn() }))
+jest.mock('../../platform/links', () => ({ openOutside: jest.fn(async () => {}) }))
+
+const answer = (els: TurnElement[], streaming = false) => (
+  <TurnRow turn={{ id: 'a', who: 'mic', els }} index={0} still streaming={streaming} onChoice={() => {}} />
+)
+const text = (length: number): TurnElement => ({ k: 'text', h: 'a'.repeat(length) })
+const WORKING = 'BOKO is working…'
+const SAVE = '＋ save to my knowledge'
+
+test.each<[string, TurnElement[], boolean, boolean]>([
+  [
+    WORKING,
+    [
+      { k: 'via', label: 'x' },
+      { k: 'route', message: 'y' },
+    ],
+    true,
+    true,
+  ],
+  [WORKING, [{ k: 'thinking', h: 'x' }], true, false],
+  [SAVE, [text(40)], false, true],
+  [SAVE, [text(39)], false, false],
+  [SAVE, [text(40)], true, false],
+  [SAVE, [{ k: 'tool', name: 'save_note', summary: '', done: true }, text(40)], false, false],
+  ['BOKO did not answer. Try again.', [{ k: 'error', message: 'constructor' }], false, true],
+  ['Wake machine', [{ k: 'route', message: 'auto_machine_asleep', wake: 'm' }], false, true],
+  [
+    'text/plain · 0 B',
+    [{ k: 'artifact', artifact: { title: 't', media: 'text/plain', size: 0 } }],
+    false,
+    true,
+  ],
+  [
+    'a · b · c · 1 effect → gate',
+    [{ k: 'run', tasks: [...'abcd'].map((blockId) => ({ blockId, side: blockId === 'd' ? 'effect' : '' })) }],
+    false,
+    true,
+  ],
+])('%j with %j while streaming is %j: %j', (line, els, streaming, shown) => {
+  draw(answer(els, streaming))
+  expect(screen.queryByText(line) !== null).toBe(shown)
+})
+
+test('an answer is saved once, also after a failure, two quick presses and a scroll away', async () => {
+  jest.mocked(addNote).mockRejectedValueOnce(new Error('full')).mockResolvedValue('doc')
+  const row = <TurnMemory value={new Set()}>{answer([text(40)])}</TurnMemory>
+  const { unmount } = draw(row)
+  await act(async () => fireEvent.press(screen.getByText(SAVE)))
+  fireEvent.press(screen.getByText(SAVE))
+  fireEvent.press(screen.getByText(SAVE))
+  await screen.findByText('✓ saved to my knowledge')
+  expect(addNote).toHaveBeenCalledTimes(2)
+  unmount()
+  draw(row)
+  expect(screen.getByText('✓ saved to my knowledge')).toBeTruthy()
+})
+
+test('only web and mail links lead out of the app, and a source opens its passage', () => {
+  const h = '3. [web](https://a.example) [path](/profile) ![cat](/c.png)'
+  draw(
+    answer([
+      { k: 'text', h },
+      { k: 'sources', items: [{ docId: 'a b', ord: 0, title: 'Tea', label: 'p. 2' }] },
+    ]),
+  )
+  expect(screen.getByText('1.')).toBeTruthy()
+  expect(screen.getByText('web path [cat]')).toBeTruthy()
+  fireEvent.press(screen.getByRole('link'))
+  expect(openOutside).toHaveBeenCalledWith('https://a.example')
+  fireEvent.press(screen.getByText('[1] Tea · p. 2'))
+  expect(router.push).toHaveBeenCalledWith('/knowledge?doc=a%20b&ord=0')
+})
