@@ -106,7 +106,7 @@ function LanePill({ label, isOn, isLive = false, isSwitch = false, ...press }: L
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', gap: 6 },
+  line: { flexDirection: 'row', gap: 6, paddingHorizontal: 14, paddingTop: 6 },
   pill: {
     height: 28,
     paddingHorizontal: 10,

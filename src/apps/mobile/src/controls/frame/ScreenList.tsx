@@ -105,6 +105,8 @@ const SETTLE_MS = 700
 interface ThreadProps<Item> extends ListProps<Item> {
   /** The person has left the end, or is back there. */
   onFollowingChange?: (following: boolean) => void
+  /** For a thread that is short when it opens: it fills the window from the top, so a growing row moves no other. */
+  fromTop?: boolean
 }
 
 /**
@@ -112,7 +114,7 @@ interface ThreadProps<Item> extends ListProps<Item> {
  * as long as the person has not scrolled away. Older rows can be put in front (`onStartReached`) without a jump.
  * Give it the conversation's id as `key`.
  */
-export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadProps<Item>) {
+export function ScreenThread<Item>({ ref, onFollowingChange, fromTop = false, ...props }: ThreadProps<Item>) {
   const list = useRef<FlashListRef<Item>>(null)
   const animated = !useStill()
   const following = useRef(true)
@@ -162,7 +164,7 @@ export function ScreenThread<Item>({ ref, onFollowingChange, ...props }: ThreadP
       {...props}
       list={list}
       more={{
-        maintainVisibleContentPosition: { startRenderingFromBottom: true },
+        maintainVisibleContentPosition: { startRenderingFromBottom: !fromTop },
         onScroll,
         onContentSizeChange,
         onScrollBeginDrag: () => {

@@ -78,7 +78,7 @@ export function Composer(props: ComposerProps) {
         ]}
       >
         <BarButton label={t('chat.newNote')} onPress={() => router.push(links.note({ local: 1 }))}>
-          <Txt fixed size={19} color="ink2">
+          <Txt fixed size={24} line={28} color="ink2">
             ＋
           </Txt>
         </BarButton>

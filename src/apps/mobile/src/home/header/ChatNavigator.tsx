@@ -68,7 +68,7 @@ export function ChatNavigator({ onClose, onNavigate = goHome }: ChatNavigatorPro
   const header = (
     <View style={styles.controls}>
       <View style={styles.buttons}>
-        <Button label={say.newChat} onPress={start} style={styles.fill} />
+        <Button variant="primary" label={say.newChat} onPress={start} style={styles.fill} />
         <Button variant="ghost" label={say.newProject} onPress={() => setNaming(!isNaming)} />
       </View>
       <Field value={search} onChangeText={setSearch} placeholder={say.search} name={say.searchName} />

@@ -116,7 +116,7 @@ export function HeadButton({ icon, label, badge = 0, onPress }: HeadButtonProps)
   return (
     <Press
       aria-label={badge > 0 ? `${label}, ${badge}` : label}
-      hitSlop={{ top: 5, bottom: 5, left: 3, right: 3 }}
+      hitSlop={{ top: 4, bottom: 4, left: 3, right: 3 }}
       onPress={onPress}
       style={(state) => [
         styles.button,
@@ -154,9 +154,9 @@ const styles = StyleSheet.create({
   },
   where: { flex: 1, minWidth: 0 },
   button: {
-    width: 34,
-    height: 34,
-    borderRadius: 11,
+    width: 36,
+    height: 36,
+    borderRadius: 12,
     borderWidth: 1,
     alignItems: 'center',
     justifyContent: 'center',

@@ -43,6 +43,7 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
       <Screen.Thread
         ref={list}
         testID="chat-thread"
+        fromTop={firstEntering <= 0}
         dismissKeyboard
         gap={16}
         top={14}
