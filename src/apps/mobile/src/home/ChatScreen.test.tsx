@@ -6,7 +6,7 @@ import { handPrompt } from '../controls/frame/promptHandoff'
 import { type PickedMedia, pickMedia } from '../platform/media/pickers'
 import { draw } from '../testing/draw'
 import { fakeAudio } from '../testing/fakeAudio'
-import { signInAs } from '../testing/fakePerson'
+import { signInAs, signOutNow } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
 import { __resetPhoneMute, hushPhone, setPhoneMuted } from '../voice/phoneMute'
 import { readBokoVoiceActivity } from '../voice/voiceActivity'
@@ -115,6 +115,12 @@ test('another try sends the text again, but asks for the pictures', async () => 
   expect(sent).toHaveLength(3)
   expect(field().props.value).toBe('Look')
   expect(screen.getByText(/^Pictures are not kept/)).toBeTruthy()
+})
+
+test('signing out leaves an empty chat that asks to sign in', async () => {
+  await press('Help me plan my day')
+  await act(async () => signOutNow())
+  expect(screen.getByText('Sign in and I will show what your machines and people are up to.')).toBeTruthy()
 })
 
 describe('the answer to a spoken prompt', () => {

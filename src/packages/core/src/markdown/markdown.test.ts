@@ -6,9 +6,9 @@ import { collectTasks, headings, markdownTitle, slugify, toggleTask } from './ou
 import { markdownToPlain } from './plain'
 import type { MarkdownBlock, MarkdownInline } from './tree'
 
-const examples: string[] = require('commonmark-spec').tests.map(({ markdown }: { markdown: string }) =>
-  markdown.replaceAll('→', '\t'),
-)
+const examples: string[] = jest
+  .requireActual('commonmark-spec')
+  .tests.map(({ markdown }: { markdown: string }) => markdown.replaceAll('→', '\t'))
 
 /** A tree on one line, such as `em(a) text`. */
 const inline = (nodes: MarkdownInline[]): string =>
