@@ -49,6 +49,12 @@ const PAGES: Page[] = [
   },
 ]
 
+const SAMPLE_BLOCKS = [
+  { id: 'order', name: 'takeOrder', category: 'io', side: 'effect' },
+  { id: 'bill', name: 'sumBill', category: 'logic', side: 'pure' },
+  { id: 'receipt', name: 'mailReceipt', category: 'integration', side: 'effect', draft: true },
+]
+
 /** The cloud assistant, played without a language model: it knows this hub and says so. */
 export function assistant() {
   return {
@@ -109,6 +115,16 @@ function answerTo(question: string, { world, spaceId, person }: Me, accepts: unk
         `Привет, ${person.name.split(' ')[0]}! Я помощник локального хаба. Языковой модели за мной нет, поэтому расскажу только о том, что есть здесь, например о твоих машинах.`,
       )
   const events: Record<string, unknown>[] = text.split(/(?<= )/).map((delta) => ({ type: 'text', delta }))
+  if (/plan|block|план|блок/i.test(question) && accepts.includes('suggest')) {
+    const sample = say('A sample plan, the same for every question:', 'Пример плана, один на все вопросы:')
+    events.push({ type: 'text', delta: `\n\n${sample}` }, { type: 'suggest', blocks: SAMPLE_BLOCKS })
+  }
+  if (/document|report|документ|отч[её]т/i.test(question) && accepts.includes('artifact')) {
+    const title = say('Machines of this hub', 'Машины этого хаба')
+    const tool = { type: 'tool', name: 'create_artifact', summary: title }
+    const artifact = { title, media: 'text/markdown', size: Buffer.byteLength(machines), text: machines }
+    events.push({ ...tool, phase: 'start' }, { ...tool, phase: 'end' }, { type: 'artifact', artifact })
+  }
   if (!asksForMachines && accepts.includes('choices')) {
     const label = say('Which machines are on?', 'Какие машины в сети?')
     events.push({ type: 'choices', items: [{ id: 'machines', label, prompt: label }] })

@@ -37,7 +37,7 @@ export function PlaceRow({ place, title, onPress, onWake, isWaking }: PlaceRowPr
           styles.row,
           {
             borderRadius: theme.radii.md,
-            backgroundColor: pressFill(theme, state, choiceFill(theme, selected)),
+            backgroundColor: choiceFill(theme, state, selected),
           },
         ]}
       >
@@ -46,7 +46,7 @@ export function PlaceRow({ place, title, onPress, onWake, isWaking }: PlaceRowPr
           <Txt numberOfLines={1} font="semibold" size={15}>
             {title}
           </Txt>
-          <Caption numberOfLines={2} color="ink2" line={16}>
+          <Caption numberOfLines={2} color={available ? 'ink2' : 'ink'} line={16}>
             {note}
           </Caption>
         </View>

@@ -2,14 +2,15 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
 import { Icon } from '../controls/Icon'
-import { Press } from '../controls/Press'
-import { pressFill } from '../controls/pressFill'
+import { Press, type PressState } from '../controls/Press'
 import { Caption, Txt } from '../controls/Txt'
 import { type Theme, useTheme } from '../theme/useTheme'
 
-/** The fill of an entry at rest. */
-export const choiceFill = (theme: Theme, selected: boolean): string =>
-  selected ? alpha(theme.accent, 0.12) : 'rgba(0, 0, 0, 0)'
+/** The fill of an entry, over that of its card. */
+export function choiceFill(theme: Theme, { pressed, hovered }: PressState, selected: boolean): string {
+  const touch = pressed ? 0.09 : hovered ? 0.04 : 0
+  return selected ? alpha(theme.accent, 0.12 + touch) : alpha(theme.ink, touch)
+}
 
 export function ModelSection({ title, children }: { title: string; children: ReactNode }) {
   return (
@@ -59,7 +60,7 @@ export function ModelRow({ label, note, selected, disabled = false, onPress, tes
         disabled && styles.faint,
         {
           borderRadius: theme.radii.md,
-          backgroundColor: pressFill(theme, state, choiceFill(theme, selected)),
+          backgroundColor: choiceFill(theme, state, selected),
         },
       ]}
     >

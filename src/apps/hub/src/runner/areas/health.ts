@@ -7,6 +7,8 @@ import { agentTools } from '../programs'
 
 /** What a machine says of itself and of its tools. */
 export function health({ terminals }: Computer) {
+  const played: NonNullable<CompanionStatus['agents']> = {}
+  const tools = () => ({ ...agentTools(), ...played })
   return {
     routes: {
       'GET /healthz': () => {
@@ -15,14 +17,25 @@ export function health({ terminals }: Computer) {
           ok: true,
           workspaces: true,
           companion: true,
-          agents: agentTools(),
+          agents: tools(),
           busy: shells.filter((shell) => shell.isBusy).length,
           liveShells: shells.length,
         } satisfies NodeHealth)
       },
       'GET /companion/status': () =>
-        Response.json({ localAgent: false, agents: agentTools() } satisfies CompanionStatus),
+        Response.json({ localAgent: false, agents: tools() } satisfies CompanionStatus),
       'GET /lanes': () => answerLanes(process.env.LANES_FILE),
+    },
+    commands: {
+      /** Reports a tool as signed in, so that the chat sends its questions to the played agent. */
+      signInTool: (name: string) => {
+        played[name] = {
+          installed: true,
+          authenticated: true,
+          authMethod: 'subscription',
+          note: 'Played by the hub.',
+        }
+      },
     },
   } satisfies RunnerArea
 }

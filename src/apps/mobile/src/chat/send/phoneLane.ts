@@ -83,7 +83,7 @@ export async function phoneLane(
   if (found) reply.add({ k: 'via', label: `${found.provider} search · local model` })
   else if (query) reply.add({ k: 'via', label: 'web unavailable · stayed local' })
   const model = localLLMModel().label.replace('Qwen 2.5 ', 'Qwen ')
-  reply.add({ k: 'via', label: `${model} · phone${result ? '' : ' · offline-ready'}` })
+  reply.add({ k: 'via', label: result ? `${model} · phone` : `${model} · phone · offline-ready` })
   return true
 }
 

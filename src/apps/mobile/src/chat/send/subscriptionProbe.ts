@@ -69,17 +69,20 @@ export async function probeSubscription(
     forget()
     return found
   }
-  const talk: SubscriptionTalk = {
-    label: found.talk.label,
-    run: (...question) =>
-      found.talk.run(...question).catch((error) => {
-        if (!isAbort(error)) forget()
-        throw error
-      }),
-  }
+  const talk = forgetOnFailure(found.talk, forget)
   if (!mine.ended) ready = { key, at: Date.now(), talk }
   return { reason: 'ok', talk }
 }
+
+/** After a failed run the next message probes again; an abort says nothing about the machine. */
+const forgetOnFailure = ({ label, run }: SubscriptionTalk, forget: () => void): SubscriptionTalk => ({
+  label,
+  run: (...question) =>
+    run(...question).catch((error) => {
+      if (!isAbort(error)) forget()
+      throw error
+    }),
+})
 
 export async function subscriptionTalk(
   nodeId: string | null | undefined,

@@ -1,0 +1,49 @@
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './journey'
+
+const CLOUD = { method: 'POST', path: '/api/assistant/chat' }
+
+async function ask(page: Page, text: string) {
+  await page.getByRole('textbox').fill(text)
+  await page.getByRole('button', { name: /^Send/ }).click()
+}
+
+async function choose(page: Page, ...entries: string[]) {
+  await page.getByTestId('where-pill').click()
+  for (const entry of entries) await page.getByTestId(entry).click()
+  await page.getByRole('button', { name: 'Back' }).click()
+}
+
+test('the chosen cloud model answers, also after a reload', async ({ page, hub }) => {
+  await open(page, '/')
+  await choose(page, 'where-place-cloud', 'where-model-cloud--anthropic/claude-opus-5')
+  await expect(page.getByTestId('where-pill')).toHaveText('Opus 5 · Cloud')
+  await page.reload()
+  await expect(page.getByTestId('where-pill')).toHaveText('Opus 5 · Cloud')
+  await ask(page, 'hi')
+  await expect(page.getByText(/no language model behind me/)).toBeVisible()
+  const [request] = await hub.requests(CLOUD)
+  expect(JSON.parse(request!.body).model).toBe('anthropic/claude-opus-5')
+})
+
+test('a chat on a computer stays there: answered by its tool, or waiting for it to wake', async ({
+  page,
+  hub,
+}) => {
+  const machines = await hub.machines()
+  const here = machines[0]!.id
+  await hub.on(here).signInTool('claude')
+  await open(page, '/')
+  await choose(page, `where-place-node:${here}`)
+  await ask(page, 'What changed?')
+  await expect(page.getByText(/via Claude Code · sonnet · subscription/)).toBeVisible({ timeout: 20_000 })
+  const [run] = await hub.requests({ method: 'POST', path: '/api/nodes/*/proxy/runs' })
+  expect(JSON.parse(run!.body)).toMatchObject({ readOnly: true, driver: 'claude-chat' })
+
+  await choose(page, `where-place-node:${machines.find(({ state }) => state === 'asleep')!.id}`)
+  await ask(page, 'And there?')
+  await expect(page.getByText(/Your computer is asleep/)).toBeVisible()
+  await page.getByRole('button', { name: 'Wake machine' }).click()
+  await expect(page.getByText(/Wake packet sent/)).toBeVisible()
+  expect(await hub.requests(CLOUD)).toEqual([])
+})

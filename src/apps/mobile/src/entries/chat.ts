@@ -1,0 +1,15 @@
+/** The chat under one import, for other front ends. The app imports the single modules. */
+
+export { appendDictation, assetToImage, imageRoute, MAX_IMAGES, userContent } from '../chat/attachments'
+export { useChatStore } from '../chat/chatStore'
+export { applyEvent, nextTurnId, turnIsEmpty } from '../chat/chatTurns'
+export { buildBokoSystem } from '../chat/persona'
+export { spokenTurn, stripInline, threadToMessages } from '../chat/turnText'
+export { Composer } from '../home/composer/Composer'
+export { CellGrid } from '../home/turns/dots'
+export { LoadTurn } from '../home/turns/LoadTurn'
+export { MiniCanvas } from '../home/turns/MiniCanvas'
+export { RichElement, RichText } from '../home/turns/RichElement'
+export { TurnRow } from '../home/turns/TurnRow'
+export { autoPrefersComputer, getChatExecution, useChatExecution } from '../where/chatExecution'
+export { CLOUD_CHAT_MODELS, NODE_CHAT_MODELS } from '../where/chatModels'
