@@ -4,8 +4,8 @@ import { expect, open, test } from './journey'
 const CLOUD = { method: 'POST', path: '/api/assistant/chat' }
 
 async function ask(page: Page, text: string) {
-  await page.getByRole('textbox').fill(text)
-  await page.getByRole('button', { name: /^Send/ }).click()
+  await page.getByRole('textbox', { name: 'Message BOKO' }).fill(text)
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
 }
 
 async function choose(page: Page, ...entries: string[]) {
