@@ -84,7 +84,9 @@ for (const { who, device, say } of PEOPLE) {
       const [, friend] = await hub.people()
       for (let count = 0; count < 10; count++) await hub.say(friend!.email, hub.account, `${count}`)
       await open(page, '/')
-      const [chat, machines, talk, other] = say.slots.map((name) => page.getByRole('button', { name }))
+      const [chat, machines, talk, other] = say.slots.map((name) =>
+        page.getByRole('button', { name: new RegExp(`^${name}`) }),
+      )
       for (const slot of [chat!, machines!, talk!, other!]) await expect(slot).toBeInViewport()
       await expect(page.getByRole('button', { name: 'Corvane' })).toBeInViewport()
       await expect(talk!).toContainText('9+')
