@@ -1,10 +1,11 @@
 import { router } from 'expo-router'
 import { type ReactNode, useState } from 'react'
-import { Platform, StyleSheet, TextInput, type TextStyle, View } from 'react-native'
+import { StyleSheet, TextInput, View } from 'react-native'
 import { appendDictation, type ChatImage, imageRefusal } from '../../chat/attachments'
 import { useChatStore } from '../../chat/chatStore'
 import { alpha } from '../../controls/colour'
 import { links } from '../../controls/frame/links'
+import { GROWING } from '../../controls/growingField'
 import { Icon } from '../../controls/Icon'
 import { Press } from '../../controls/Press'
 import { Txt } from '../../controls/Txt'
@@ -176,12 +177,6 @@ export function HomeComposer({ onSendDraft, ...composer }: HomeComposerProps) {
 }
 
 const currentDraft = () => useChatStore.getState().draft
-
-// A phone's field grows with its text by itself; a page's must be told to.
-const GROWING =
-  Platform.OS === 'web'
-    ? { props: { rows: 1 }, style: { fieldSizing: 'content', outlineStyle: 'none' } as unknown as TextStyle }
-    : {}
 
 const styles = StyleSheet.create({
   composer: { paddingHorizontal: 12, paddingTop: 6, gap: 8 },

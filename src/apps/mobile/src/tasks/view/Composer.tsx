@@ -1,6 +1,7 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react'
 import { StyleSheet, TextInput, View } from 'react-native'
 import { Button } from '../../controls/Button'
+import { GROWING } from '../../controls/growingField'
 import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
@@ -76,6 +77,7 @@ export function Composer({
       )}
       <View style={[styles.box, { backgroundColor: theme.surface, borderColor: theme.border }]}>
         <TextInput
+          {...GROWING.props}
           multiline
           value={text}
           onChangeText={onText}
@@ -83,7 +85,7 @@ export function Composer({
           aria-label={placeholder}
           placeholderTextColor={theme.ink3}
           selectionColor={theme.accent}
-          style={[styles.input, { color: theme.ink, fontFamily: theme.type.family.sans }]}
+          style={[styles.input, GROWING.style, { color: theme.ink, fontFamily: theme.type.family.sans }]}
         />
         <View style={styles.answers}>
           <DictateInto onText={onText} onNote={onNote} />
@@ -122,14 +124,6 @@ const styles = StyleSheet.create({
     gap: 8,
   },
   box: { borderWidth: 1, borderRadius: 20, padding: 8 },
-  // A browser grows the field with its text only when told so; the phone does by itself.
-  input: {
-    maxHeight: 140,
-    paddingHorizontal: 8,
-    paddingVertical: 6,
-    fontSize: 16,
-    outlineWidth: 0,
-    ...{ fieldSizing: 'content' },
-  },
+  input: { maxHeight: 140, paddingHorizontal: 8, paddingVertical: 6, fontSize: 16 },
   button: { height: 40, paddingHorizontal: 14, alignSelf: 'center' },
 })
