@@ -1,1 +1,1 @@
-export { MachineScreen as default } from '../src/machines/MachineScreen'
+export { MachineScreen as default } from '../src/machines/computer/MachineScreen'

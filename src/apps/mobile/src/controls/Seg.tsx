@@ -8,11 +8,19 @@ interface SegProps<Value extends string | number> {
   options: readonly { value: Value; label: string }[]
   value: Value | null | undefined
   onChange: (value: Value) => void
+  /** For labels of very different lengths: a longer one gets more room. */
+  fit?: boolean
   style?: StyleProp<ViewStyle>
 }
 
 /** A row of segments, one of them chosen. */
-export function Seg<Value extends string | number>({ options, value, onChange, style }: SegProps<Value>) {
+export function Seg<Value extends string | number>({
+  options,
+  value,
+  onChange,
+  fit,
+  style,
+}: SegProps<Value>) {
   const theme = useTheme()
   return (
     <View
@@ -32,6 +40,7 @@ export function Seg<Value extends string | number>({ options, value, onChange, s
             hitSlop={{ top: 6, bottom: 6 }}
             style={({ pressed, hovered }) => [
               styles.segment,
+              fit ? styles.fitting : styles.equal,
               selected && [
                 styles.selected,
                 { backgroundColor: theme.surfaceStrong, borderColor: theme.border },
@@ -59,8 +68,9 @@ export function Seg<Value extends string | number>({ options, value, onChange, s
 
 const styles = StyleSheet.create({
   track: { flexDirection: 'row', gap: 3, padding: 3, borderWidth: 1 },
+  equal: { flex: 1 },
+  fitting: { flexGrow: 1, flexShrink: 1 },
   segment: {
-    flex: 1,
     minWidth: 0,
     height: 34,
     borderRadius: 9,

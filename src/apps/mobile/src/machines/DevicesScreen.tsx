@@ -69,6 +69,7 @@ export function DevicesScreen() {
             <>
               {signedOut}
               {tab === 'machines' ? <PairSection pair={pair} /> : <Note tone="warn">{COPY.managed}</Note>}
+              {nodes.isRefetchError && <Note tone="warn">{errorText(nodes.error)}</Note>}
             </>
           }
           empty={

@@ -32,6 +32,7 @@ import {
   zoneLabel,
 } from './devicesModel'
 import { nodePresence, presenceKey } from './machineState'
+import { QueuedTasks } from './QueuedTasks'
 
 const STATUS_TONES = { approved: 'pos', pending: 'warn', revoked: 'neg', unknown: 'neutral' } as const
 
@@ -108,6 +109,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
       <Unfold open={expanded}>
         <View style={styles.detail}>
           <Presence id={id} />
+          <QueuedTasks id={id} />
           {actions.revoke &&
             (asking === 'revoke' ? (
               <Confirm

@@ -12,7 +12,7 @@ import { Hint, Txt } from '../controls/Txt'
 import { useWakeNode } from '../data/portQueries'
 import { useLang } from '../languages/language'
 import { useTheme } from '../theme/useTheme'
-import { threadHref } from './machineLinks'
+import { threadHref, threadKey } from './machineLinks'
 import { askBokoAbout, type MachineState } from './machineState'
 import { useCopy } from './machinesCopy'
 
@@ -47,8 +47,7 @@ export function MachineDetail({ node, state, name, waiting }: MachineDetailProps
         <View style={styles.threads}>
           {rows.slice(0, THREADS_SHOWN).map((thread) => (
             <ThreadLine
-              // A conversation and the shell that it runs in may share their id.
-              key={`${thread.workspaceId} ${thread.chat ? 'chat' : 'shell'} ${thread.id}`}
+              key={threadKey(thread)}
               thread={thread}
               onPress={() => router.push(threadHref(node.id, thread))}
             />

@@ -38,6 +38,10 @@ export const COPY = {
     'This machine dialled in and is waiting for your yes. Until then the relay answers everything with 403.',
   revokedHint: 'You took access away from this machine. Approving lets it back in without pairing again.',
   noPresence: (why: string) => `The hub did not answer about presence: ${why}`,
+  queued: 'waiting for this machine',
+  nothingQueued:
+    'Nothing is queued. Work left for a machine that is not on the air lands here and leaves the moment it comes back.',
+  cancel: 'cancel',
   revoke: 'Revoke access',
   revoking: 'Revoking…',
   forget: 'Forget this machine',

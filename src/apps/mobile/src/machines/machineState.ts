@@ -1,4 +1,4 @@
-import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { type NodeRecord, nodeStatus } from '@corvane/core/machines/nodes'
 import type { ThreadRow } from '../agents/threads'
 import type { Ask } from '../approvals/asks'
 import type { StringKey } from '../languages/strings'
@@ -20,6 +20,12 @@ const PRESENCE_KEYS = {
 
 export const presenceKey = (node: Pick<NodeRecord, 'online' | 'state'>): StringKey =>
   PRESENCE_KEYS[nodePresence(node)]
+
+/** The word for a machine's presence, or for why it is not let in. */
+export function standingKey(node: Pick<NodeRecord, 'online' | 'state' | 'status'>): StringKey {
+  const status = nodeStatus(node)
+  return status === 'approved' ? presenceKey(node) : `conn.${status}`
+}
 
 /** How a machine stands: not let in, or else how it is. A status that nobody knows keeps no machine out. */
 export function machineState(node: Pick<NodeRecord, 'online' | 'state' | 'status'>): MachineState {

@@ -9,8 +9,9 @@ import { pressFill } from '../controls/pressFill'
 import { Scrim } from '../controls/sheets/Scrim'
 import { Sheet } from '../controls/sheets/Sheet'
 import { Txt } from '../controls/Txt'
+import { isApprovedNode } from '../data/preferredNode'
 import { useT } from '../languages/useT'
-import { presenceKey } from '../machines/machineState'
+import { standingKey } from '../machines/machineState'
 import { useTheme } from '../theme/useTheme'
 
 const ROW_HEIGHT = 64
@@ -50,8 +51,8 @@ export function MachinePicker({ nodes, selectedId, onPick, onClose }: MachinePic
               row={(node) => (
                 <ListItem
                   title={node.name || node.id}
-                  subtitle={[node.os, node.arch, t(presenceKey(node))].filter(Boolean).join(' · ')}
-                  leading={<PresenceDot online={node.online} />}
+                  subtitle={`${node.os ?? ''}${node.arch ? ` · ${node.arch}` : ''} · ${t(standingKey(node))}`}
+                  leading={<PresenceDot online={node.online && isApprovedNode(node)} />}
                   trailing={
                     node.id === selectedId && <Icon name="check" size={16} color={theme.accentText} />
                   }
@@ -81,7 +82,7 @@ export function MachineButton({ node, onPress }: { node: NodeRecord; onPress: ()
         { backgroundColor: pressFill(theme, state), borderColor: theme.border },
       ]}
     >
-      <PresenceDot online={node.online} />
+      <PresenceDot online={node.online && isApprovedNode(node)} />
       <Txt fixed numberOfLines={1} font="mono" size={11} color="ink1" style={styles.name}>
         {node.name || node.id || '—'}
       </Txt>

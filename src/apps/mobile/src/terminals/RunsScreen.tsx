@@ -1,29 +1,42 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import type { LiveShell } from '@corvane/core/terminals/liveShells'
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
+import { useAgo } from '../agents/useAgo'
 import { Button } from '../controls/Button'
 import { GroupName } from '../controls/cards/cardParts'
+import { ListItem } from '../controls/cards/ListItem'
 import { links } from '../controls/frame/links'
 import { Screen } from '../controls/frame/Screen'
 import { EmptyState } from '../controls/Loaded'
 import { ConfirmSheet } from '../controls/sheets/ConfirmSheet'
 import { Hint } from '../controls/Txt'
 import { useWakeNode } from '../data/portQueries'
+import { queryClient } from '../data/queryClient'
+import { qkPult } from '../data/queryKeys'
+import { standingFailure } from '../data/standingFailure'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useCloseShell, useWorkspaces } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { MachineButton, MachinePicker } from './MachinePicker'
-import { type PlacedShell, SHORT_SID, WorkspaceShells } from './WorkspaceShells'
+import { CreateShareSheet } from './shares/CreateShareSheet'
+import { SharedSection } from './shares/SharedSection'
+import { useSessionShares } from './shares/shareQueries'
+import { sharesOfShell, visibleShares } from './shares/shares'
+import { shellLine } from './shortSid'
+import { type PlacedShell, WorkspaceShells } from './WorkspaceShells'
 
-/** The live shells of the selected machine: to join, to close, and to open another. */
-export function RunsScreen() {
+export const RunsScreen = () => <SessionsPult />
+
+/** The live shells of the selected machine: to join, to share, to close, and to open another. */
+export function SessionsPult() {
   const t = useT()
   const { node, nodes, select } = useAutoSelectNode()
   const [isPicking, setIsPicking] = useState(false)
   const [closing, setClosing] = useState<PlacedShell | null>(null)
+  const [sharing, setSharing] = useState<PlacedShell | null>(null)
 
   return (
     <Screen
@@ -33,8 +46,7 @@ export function RunsScreen() {
       trailing={node && <MachineButton node={node} onPress={() => setIsPicking(true)} />}
     >
       {node ? (
-        // A machine that comes back on the air is asked again.
-        <Shells key={`${node.id} ${node.online}`} node={node} onClose={setClosing} />
+        <Shells node={node} onShare={setSharing} onClose={setClosing} />
       ) : (
         <EmptyState text={t('sess.noMachine')}>
           <Button variant="ghost" label={t('home.pcA11y')} onPress={() => router.push('/machine')} />
@@ -48,21 +60,29 @@ export function RunsScreen() {
           onClose={() => setIsPicking(false)}
         />
       )}
+      {node && sharing && <CreateShareSheet {...sharing} onClose={() => setSharing(null)} />}
       {closing && <CloseQuestion placed={closing} onClose={() => setClosing(null)} />}
     </Screen>
   )
 }
 
-function Shells({ node, onClose }: { node: NodeRecord; onClose: (placed: PlacedShell) => void }) {
+interface ShellsProps {
+  node: NodeRecord
+  onShare: (placed: PlacedShell) => void
+  onClose: (placed: PlacedShell) => void
+}
+
+function Shells({ node, onShare, onClose }: ShellsProps) {
   const t = useT()
-  const workspaces = useWorkspaces(node.id)
-  if (workspaces.isError) {
-    return (
-      <Screen.Scroll top={4} bottom={40}>
-        <SilentMachine node={node} onRetry={() => void workspaces.refetch()} />
-      </Screen.Scroll>
-    )
-  }
+  const ago = useAgo()
+  const { id, online } = node
+  const workspaces = useWorkspaces(id)
+  const isSilent = standingFailure(qkPult.workspaces(id), workspaces) !== null
+  const shares = visibleShares(useSessionShares(true).data ?? [])
+
+  // A machine that goes off the air, or comes back, is asked again.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the change of `online` is the occasion
+  useEffect(() => () => void queryClient.invalidateQueries({ queryKey: qkPult.workspaces(id) }), [id, online])
 
   const openTerminal = (ws: string, shell?: LiveShell) =>
     router.push(
@@ -79,18 +99,44 @@ function Shells({ node, onClose }: { node: NodeRecord; onClose: (placed: PlacedS
       gap={12}
       top={4}
       bottom={40}
-      data={workspaces.data}
-      keyOf={({ id }) => id}
+      data={isSilent ? [] : workspaces.data}
+      keyOf={(workspace) => workspace.id}
       row={(workspace) => (
         <WorkspaceShells
-          node={node.id}
+          node={id}
           workspace={workspace}
+          ago={ago}
+          sharedCount={(sid) => sharesOfShell(shares, id, workspace.id, sid).length}
           onOpen={(shell) => openTerminal(workspace.id, shell)}
-          onClose={(shell) => onClose({ node: node.id, workspace: workspace.id, shell })}
+          onShare={(shell) => onShare({ node: id, workspace: workspace.id, shell })}
+          onClose={(shell) => onClose({ node: id, workspace: workspace.id, shell })}
         />
       )}
-      header={<GroupName>{t('sess.shells')}</GroupName>}
-      empty={<Hint align="center">{t('sess.shellsEmpty')}</Hint>}
+      header={
+        <>
+          <Button icon="plus" label={t('sess.newLoop')} onPress={() => router.push('/loop')} />
+          <SharedSection shares={shares} />
+          {!isSilent && <GroupName>{t('sess.shells')}</GroupName>}
+        </>
+      }
+      empty={
+        isSilent ? (
+          // A wake that was sent says nothing of another machine, or of this one's next sleep.
+          <SilentMachine key={`${id} ${online}`} node={node} onRetry={() => void workspaces.refetch()} />
+        ) : (
+          <Hint align="center">{t('sess.shellsEmpty')}</Hint>
+        )
+      }
+      footer={
+        !isSilent && (
+          <ListItem
+            title={t('task.title')}
+            subtitle={t('task.shellsMoved')}
+            leading="code"
+            onPress={() => router.push('/tasks')}
+          />
+        )
+      }
     />
   )
 }
@@ -138,7 +184,7 @@ function CloseQuestion({ placed, onClose }: { placed: PlacedShell; onClose: () =
     <ConfirmSheet
       title={t('sess.close')}
       text={t('sess.closeConfirm')}
-      detail={[workspace, shell.cmd, shell.sid.slice(0, SHORT_SID)].join(' · ')}
+      detail={shellLine(workspace, shell)}
       tone="neg"
       confirmLabel={t('sess.close')}
       onConfirm={confirm}

@@ -1,26 +1,23 @@
 import type { WorkspaceEntry } from '@corvane/core/machines/workspaces'
 import type { LiveShell } from '@corvane/core/terminals/liveShells'
 import { StyleSheet, View } from 'react-native'
-import Animated, { css } from 'react-native-reanimated'
-import { agoOf, workspaceLabel } from '../agents/labels'
-import { ListItem } from '../controls/cards/ListItem'
+import Animated, { css, cubicBezier } from 'react-native-reanimated'
+import { workspaceLabel } from '../agents/labels'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
-import { Txt } from '../controls/Txt'
+import { Caption, Txt } from '../controls/Txt'
 import { useLiveShells } from '../data/workspaceQueries'
-import { type Translate, useT } from '../languages/useT'
+import { useT } from '../languages/useT'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
-
-/** As much of a shell's id as tells it from its neighbours. */
-export const SHORT_SID = 8
+import { shortSid } from './shortSid'
 
 const PULSE = css.create({
   busy: {
     animationName: { from: { opacity: 1 }, to: { opacity: 0.45 } },
     animationDuration: 700,
-    animationTimingFunction: 'ease-in-out',
+    animationTimingFunction: cubicBezier(0.45, 0, 0.55, 1),
     animationDirection: 'alternate',
     animationIterationCount: 'infinite',
   },
@@ -35,14 +32,19 @@ export interface PlacedShell {
 interface WorkspaceShellsProps {
   node: string
   workspace: WorkspaceEntry
+  ago: (time: string | undefined) => string
+  sharedCount: (sid: string) => number
   /** Without a shell a new one is opened. */
   onOpen: (shell?: LiveShell) => void
+  onShare: (shell: LiveShell) => void
   onClose: (shell: LiveShell) => void
 }
 
 /** The live shells of one workspace. */
-export function WorkspaceShells({ node, workspace, onOpen, onClose }: WorkspaceShellsProps) {
+export function WorkspaceShells(props: WorkspaceShellsProps) {
+  const { node, workspace, ago, sharedCount, onOpen, onShare, onClose } = props
   const t = useT()
+  const theme = useTheme()
   const { data: shells = [] } = useLiveShells(node, workspace.id)
   return (
     <View style={styles.group}>
@@ -53,27 +55,56 @@ export function WorkspaceShells({ node, workspace, onOpen, onClose }: WorkspaceS
         <RoundButton icon="plus" label={t('sess.newShell')} onPress={() => onOpen()} />
       </View>
       {shells.map((shell) => (
-        <View key={shell.sid} style={styles.shell}>
-          <ListItem
-            title={shell.cmd}
-            subtitle={describe(shell, t)}
-            leading="runs"
-            trailing={shell.busy ? <BusyPulse label={t('sess.busy')} /> : null}
+        <View key={shell.sid}>
+          <Press
             onPress={() => onOpen(shell)}
-            style={styles.row}
-          />
-          <RoundButton icon="x" label={t('sess.close')} onPress={() => onClose(shell)} />
+            style={(state) => [
+              styles.shell,
+              { backgroundColor: pressFill(theme, state), borderColor: theme.border },
+            ]}
+          >
+            <View style={styles.title}>
+              <Icon name="runs" size={17} color={theme.ink3} />
+              <Txt fixed numberOfLines={1} font="semibold" size={14.5}>
+                {shell.cmd}
+              </Txt>
+              {shell.busy && <BusyPulse label={t('sess.busy')} />}
+            </View>
+            <Caption fixed numberOfLines={1}>
+              {[shortSid(shell.sid), shell.attached && t('sess.attached'), ago(shell.lastOutput)]
+                .filter(Boolean)
+                .join(' · ')}
+            </Caption>
+          </Press>
+          {/* Over the row and not in it: a button cannot hold buttons. */}
+          <View style={styles.controls}>
+            <ShareChip count={sharedCount(shell.sid)} onPress={() => onShare(shell)} />
+            <RoundButton icon="x" label={t('sess.close')} onPress={() => onClose(shell)} />
+          </View>
         </View>
       ))}
     </View>
   )
 }
 
-function describe({ sid, attached, lastOutput }: LiveShell, t: Translate): string {
-  const ago = agoOf(lastOutput)
-  const when =
-    ago && (ago.unit === 'justNow' ? t('conn.ago.justNow') : `${ago.n} ${t(`conn.ago.${ago.unit}`)}`)
-  return [sid.slice(0, SHORT_SID), attached && t('sess.attached'), when].filter(Boolean).join(' · ')
+function ShareChip({ count, onPress }: { count: number; onPress: () => void }) {
+  const t = useT()
+  const theme = useTheme()
+  return (
+    <Press
+      aria-label={t('share.title')}
+      hitSlop={{ top: 5, bottom: 5 }}
+      onPress={onPress}
+      style={(state) => [
+        styles.chip,
+        { backgroundColor: pressFill(theme, state), borderColor: count ? theme.pos : theme.border },
+      ]}
+    >
+      <Txt fixed font="medium" size={12} color={count ? 'pos' : 'ink1'}>
+        {count ? `${t('share.action')} · ${count}` : t('share.action')}
+      </Txt>
+    </Press>
+  )
 }
 
 function RoundButton({ icon, label, onPress }: { icon: string; label: string; onPress: () => void }) {
@@ -116,8 +147,17 @@ const styles = StyleSheet.create({
   group: { gap: 8 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10 },
   name: { flex: 1, minWidth: 0 },
-  shell: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  row: { flex: 1, minWidth: 0 },
+  shell: {
+    paddingTop: 8,
+    paddingBottom: 11,
+    paddingHorizontal: 14,
+    gap: 2,
+    borderWidth: 1,
+    borderRadius: 16,
+  },
+  title: { height: 34, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  controls: { position: 'absolute', top: 9, right: 9, flexDirection: 'row', gap: 8 },
+  chip: { height: 34, paddingHorizontal: 12, borderWidth: 1, borderRadius: 17, justifyContent: 'center' },
   round: {
     width: 34,
     height: 34,

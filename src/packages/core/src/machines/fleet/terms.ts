@@ -69,7 +69,7 @@ export function sumOf(terminals: readonly Pick<Terminal, 'state'>[]): Summary {
 }
 
 export function stateRank(state: string | undefined): number {
-  const rank = TERM_STATES.findIndex((known) => known === state)
+  const rank = (TERM_STATES as readonly unknown[]).indexOf(state)
   return rank < 0 ? TERM_STATES.length : rank
 }
 

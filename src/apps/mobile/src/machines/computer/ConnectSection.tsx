@@ -1,14 +1,14 @@
 import type { PairOffer } from '@corvane/core/machines/nodes'
 import { StyleSheet, View } from 'react-native'
-import { Button } from '../controls/Button'
-import { Card, Copyable, Tag } from '../controls/cards/cardParts'
-import { Heading, Hint, Txt } from '../controls/Txt'
-import { Unfold } from '../controls/Unfold'
-import { useClock } from '../controls/useClock'
-import type { usePairNode } from '../data/portQueries'
-import { useT } from '../languages/useT'
+import { Button } from '../../controls/Button'
+import { Card, Copyable, Tag } from '../../controls/cards/cardParts'
+import { Heading, Hint, Txt } from '../../controls/Txt'
+import { Unfold } from '../../controls/Unfold'
+import { useClock } from '../../controls/useClock'
+import type { usePairNode } from '../../data/portQueries'
+import { useT } from '../../languages/useT'
+import { minutesLeft } from '../devicesModel'
 import { describeError } from './describeError'
-import { minutesLeft } from './devicesModel'
 
 const CLOCK_MS = 30_000
 

@@ -1,5 +1,5 @@
-import type { Translate } from '../languages/useT'
-import { sayFailure } from '../service/failure'
+import type { Translate } from '../../languages/useT'
+import { sayFailure } from '../../service/failure'
 
 /** The text for a failure at a machine. */
 export const describeError = (error: unknown, t: Translate): string =>

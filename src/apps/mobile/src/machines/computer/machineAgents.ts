@@ -1,5 +1,5 @@
 import type { AgentCliState } from '@corvane/core/machines/nodes'
-import type { Translate } from '../languages/useT'
+import type { Translate } from '../../languages/useT'
 
 const FIRST = ['claude', 'codex', 'gemini']
 

@@ -1,0 +1,102 @@
+import { StyleSheet, View } from 'react-native'
+import { Note, QuietButton } from '../../controls/cards/cardParts'
+import { Field } from '../../controls/Field'
+import { Press } from '../../controls/Press'
+import { pressFill } from '../../controls/pressFill'
+import { Hint } from '../../controls/Txt'
+import { useDropNodeTask, useNodeTasks, useQueueNodeTask } from '../../data/portQueries'
+import { useWorkspaces } from '../../data/workspaceQueries'
+import { useT } from '../../languages/useT'
+import { useTheme } from '../../theme/useTheme'
+import { cancellableTasks, taskLine } from '../devicesModel'
+import { describeError } from './describeError'
+
+/** The typed instruction. It belongs to the screen, since a card that scrolls out of view is taken down. */
+export interface TaskDraft {
+  text: string
+  change(next: (text: string) => string): void
+}
+
+/** Leaves work for a machine that is off the air, and lists what waits for it. */
+export function LeaveTask({ id, draft }: { id: string; draft: TaskDraft }) {
+  const t = useT()
+  const theme = useTheme()
+  // The machine cannot answer now: this is what the cache has kept from when it could.
+  const repoId = useWorkspaces(id).data?.[0]?.id
+  const waiting = cancellableTasks(useNodeTasks(id).data ?? [])
+  const queue = useQueueNodeTask(id)
+  const drop = useDropNodeTask(id)
+  const instruction = draft.text.trim()
+
+  const send = () => {
+    if (!instruction || !repoId || queue.isPending) return
+    const body = JSON.stringify({ repoId, scope: { instruction }, driver: 'auto' })
+    queue.mutateAsync({ method: 'POST', path: '/runs', body, note: instruction }).then(
+      // What was typed meanwhile stays.
+      () => draft.change((text) => (text.trim() === instruction ? '' : text)),
+      () => {},
+    )
+  }
+
+  return (
+    <View style={styles.form}>
+      {repoId ? (
+        <>
+          <Field
+            label={t('conn.leaveTask')}
+            placeholder={t('conn.leaveTaskPlaceholder')}
+            value={draft.text}
+            onChangeText={(text) => draft.change(() => text)}
+            onSubmit={send}
+          />
+          <QuietButton
+            icon="play"
+            label={t(queue.isPending ? 'conn.leaveTaskSending' : 'conn.leaveTaskSend')}
+            disabled={queue.isPending || !instruction}
+            onPress={send}
+          />
+        </>
+      ) : (
+        <Note>{t('conn.leaveTaskNoProject')}</Note>
+      )}
+      {queue.isError && <Note tone="warn">{describeError(queue.error, t)}</Note>}
+      {waiting.length > 0 && (
+        <View style={styles.waiting}>
+          <Hint>{t('conn.leaveTaskQueued')}</Hint>
+          {waiting.map((task) => (
+            <Press
+              key={task.id}
+              busy={drop.isPending}
+              onPress={() => drop.mutate(task.id)}
+              style={(state) => [
+                styles.task,
+                { backgroundColor: pressFill(theme, state), borderColor: theme.border },
+              ]}
+            >
+              <Hint numberOfLines={1} color="ink" style={styles.fill}>
+                {taskLine(task)}
+              </Hint>
+              <Hint>{t('conn.leaveTaskDrop')}</Hint>
+            </Press>
+          ))}
+        </View>
+      )}
+      {drop.isError && <Note tone="warn">{describeError(drop.error, t)}</Note>}
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  form: { gap: 12 },
+  waiting: { gap: 6 },
+  task: {
+    minHeight: 44,
+    paddingHorizontal: 12,
+    borderWidth: 1,
+    borderRadius: 12,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 12,
+  },
+  fill: { flex: 1 },
+})

@@ -1,0 +1,130 @@
+import type { AgentCliState, NodeRecord } from '@corvane/core/machines/nodes'
+import { Pressable, StyleSheet, View } from 'react-native'
+import { Button } from '../../controls/Button'
+import { CardHeader } from '../../controls/cards/CardHeader'
+import { Card, Note, QuietButton, Tag } from '../../controls/cards/cardParts'
+import { Hint } from '../../controls/Txt'
+import { Unfold } from '../../controls/Unfold'
+import { useApproveNode, useNodeHealth, useWakeNode } from '../../data/portQueries'
+import { isApprovedNode } from '../../data/preferredNode'
+import { type Translate, useT } from '../../languages/useT'
+import { isElsewhere } from '../devicesModel'
+import { describeError } from './describeError'
+import { LeaveTask, type TaskDraft } from './LeaveTask'
+import { orderAgents } from './machineAgents'
+import { NodeDetail } from './NodeDetail'
+import { OpenDoors } from './OpenDoors'
+import { PresenceTag } from './PresenceTag'
+
+interface NodeCardProps {
+  node: NodeRecord
+  /** The space that is looked at; null for the personal one. */
+  here: string | null
+  expanded: boolean
+  onToggle: () => void
+  draft: TaskDraft
+}
+
+/** Takes a touch without being a control: keyboards and screen readers have the card's head. */
+const TOUCH_ONLY = { accessible: false, tabIndex: -1 } as const
+
+/** How long ago a machine was last there. */
+export function seenAgo(lastSeen: number, t: Translate, now = Date.now()): string {
+  const minutes = Math.round((now - lastSeen) / 60_000)
+  if (minutes < 1) return t('conn.ago.justNow')
+  if (minutes < 60) return `${minutes} ${t('conn.ago.min')}`
+  const hours = Math.round(minutes / 60)
+  if (hours < 24) return `${hours} ${t('conn.ago.h')}`
+  return `${Math.round(hours / 24)} ${t('conn.ago.d')}`
+}
+
+/** One machine of "My computer": how it is, what it has, and what fits its state. */
+export function NodeCard({ node, here, expanded, onToggle, draft }: NodeCardProps) {
+  const t = useT()
+  const approve = useApproveNode()
+  const health = useNodeHealth(expanded ? node.id : null)
+  const { id, os, arch, lastSeen, online, space } = node
+  const approved = isApprovedNode(node)
+  const agents = orderAgents(health.data?.agents ?? node.providers ?? {})
+  const platform = [os, arch].filter(Boolean).join(' · ') || t('conn.unknownPlatform')
+
+  return (
+    <Pressable {...TOUCH_ONLY} onPress={onToggle}>
+      <Card accent={expanded} name={node.name || id}>
+        <CardHeader
+          icon="grid"
+          name={node.name || id}
+          meta={lastSeen ? `${platform} · ${t('conn.seen')} ${seenAgo(lastSeen, t)}` : platform}
+          expanded={expanded}
+          onPress={onToggle}
+        >
+          {isElsewhere(node, here) && <Tag tone="neutral" label={space?.name || t('conn.herePersonal')} />}
+          <PresenceTag node={node} />
+        </CardHeader>
+        {!online && node.canWake && <Wake id={id} />}
+        {!online && (
+          // A click into the field must not reach the card.
+          <Pressable {...TOUCH_ONLY}>
+            <LeaveTask id={id} draft={draft} />
+          </Pressable>
+        )}
+        {approved && online && <OpenDoors node={node} />}
+        {!approved && (
+          <>
+            {node.status !== 'revoked' && <Hint>{t('conn.allowHint')}</Hint>}
+            <Button
+              icon="check"
+              label={t(approve.isPending ? 'conn.allowing' : 'conn.allow')}
+              disabled={approve.isPending}
+              onPress={() => approve.mutate(id)}
+            />
+            {approve.isError && <Note tone="warn">{describeError(approve.error, t)}</Note>}
+          </>
+        )}
+        {agents.length ? (
+          <View style={styles.tags}>
+            {agents.map(([name, agent]) => (
+              <Tag key={name} tone={agentTone(agent)} label={`${name} ${agentSign(agent)}`} />
+            ))}
+          </View>
+        ) : (
+          <Hint>{t('conn.noAgents')}</Hint>
+        )}
+        <Unfold open={expanded}>
+          <NodeDetail id={id} health={health} agents={agents} />
+        </Unfold>
+      </Card>
+    </Pressable>
+  )
+}
+
+const agentTone = ({ installed, authenticated }: AgentCliState) =>
+  authenticated ? 'pos' : installed ? 'warn' : 'neutral'
+
+const agentSign = ({ installed, authenticated }: AgentCliState) =>
+  authenticated ? '✓' : installed ? '·' : '—'
+
+function Wake({ id }: { id: string }) {
+  const t = useT()
+  const wake = useWakeNode()
+  return (
+    <>
+      <QuietButton
+        icon="play"
+        label={t(wake.isPending ? 'conn.waking' : 'conn.wake')}
+        disabled={wake.isPending}
+        onPress={() => wake.mutate(id)}
+      />
+      {wake.data && (
+        <Note tone="pos">
+          {t(wake.data.status === 'already_online' ? 'conn.wakeAlreadyOnline' : 'conn.wakeSent')}
+        </Note>
+      )}
+      {wake.isError && <Note tone="warn">{describeError(wake.error, t)}</Note>}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
+})

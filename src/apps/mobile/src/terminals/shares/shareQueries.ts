@@ -1,0 +1,53 @@
+import { field, filled, rows } from '@corvane/core/read'
+import { UnreadableAnswer } from '@corvane/core/refusal'
+import { skipToken, useQuery } from '@tanstack/react-query'
+import { useChange } from '../../data/useChange'
+import { useScreenPoll } from '../../data/useScreenPoll'
+import { type CreateShareInput, shareFetch, shareRequests } from './shareClient'
+import { auditEvent, type DriveDecision, sessionShare } from './shares'
+
+export const qkShares = {
+  /** The audits begin with this key too. */
+  all: ['session-shares'],
+  audit: (id: string) => ['session-shares', 'audit', id],
+}
+
+const everyShare = () => [qkShares.all]
+
+const listShares = () => shareFetch(shareRequests.list()).then(field('shares', rows(sessionShare)))
+const listEvents = (id: string) => shareFetch(shareRequests.audit(id)).then(field('events', rows(auditEvent)))
+
+async function createShare(input: CreateShareInput): Promise<{ url: string }> {
+  const url = await shareFetch(shareRequests.create(input)).then(field('url', filled))
+  if (!url) throw new UnreadableAnswer()
+  return { url }
+}
+
+/** The shares of the account, from all of its machines. */
+export const useSessionShares = (enabled: boolean) =>
+  useQuery({ queryKey: qkShares.all, queryFn: enabled ? listShares : skipToken, ...useScreenPoll(4000) })
+
+export const useShareAudit = (id: string | null) =>
+  useQuery({
+    queryKey: qkShares.audit(id ?? ''),
+    queryFn: id ? () => listEvents(id) : skipToken,
+    ...useScreenPoll(5000),
+  })
+
+export const useCreateShare = () => useChange(createShare, everyShare)
+
+export const useShareDrive = () =>
+  useChange(
+    ({ id, decision }: { id: string; decision: DriveDecision }) =>
+      shareFetch(shareRequests.drive(id, decision)),
+    everyShare,
+  )
+
+export const useRenewShare = () =>
+  useChange(
+    ({ id, ttlHours }: { id: string; ttlHours?: number }) => shareFetch(shareRequests.renew(id, ttlHours)),
+    everyShare,
+  )
+
+export const useRevokeShare = () =>
+  useChange((id: string) => shareFetch(shareRequests.revoke(id)), everyShare)
