@@ -1,5 +1,5 @@
 import { router, useIsFocused } from 'expo-router'
-import { useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useDeferredValue, useEffect, useRef, useState, useSyncExternalStore } from 'react'
 import { useStore } from 'zustand'
 import { useBlade } from '../approvals/useBlade'
 import { type ChatImage, retryPlan } from '../chat/attachments'
@@ -91,8 +91,9 @@ function Home() {
   }
 
   const { q, ask, chat } = useRouteParams('q', 'ask', 'chat')
-  // The router sets the parameters of the screen in front, so they are taken only there.
-  const inFront = useIsFocused()
+  // The router sets the parameters of the screen in front, and learns of the tabs only after their first drawing.
+  const isDrawn = useDeferredValue(true, false)
+  const inFront = useIsFocused() && isDrawn
   usePromptParams({
     // A prompt belongs to the chat that was open, which is known once the history is read.
     ...(isRead && inFront && { q, ask }),
