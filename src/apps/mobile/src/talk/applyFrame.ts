@@ -5,6 +5,7 @@ import type {
   TalkMessage,
   TalkReaction,
 } from '@corvane/core/talk/frames'
+import { withEntry, withoutEntry } from './entries'
 import type { TalkState } from './talkState'
 
 /** What a frame changes, and what is answered to it. */
@@ -184,20 +185,38 @@ function takeReply(state: TalkState, reply: TalkMessage, parentId: string): Appl
   }
 }
 
-function takePage(state: TalkState, page: Extract<HubFrame, { type: 'history' }>): Applied {
-  const { conversationId, messages, more, edge } = page
+type Page = Extract<HubFrame, { type: 'history' }>
+
+/**
+ * What stays of the held feed. When the first page on a socket does not reach back to what an earlier socket
+ * brought, messages are missing between the two: the older part goes, and paging back brings it again in order.
+ */
+function feedToJoin(
+  state: TalkState,
+  { conversationId, messages, more, edge }: Page,
+): readonly TalkMessage[] {
   const feed = state.messages.get(conversationId) ?? []
+  if (edge === 'newer' || !more || !messages.length || state.feedSynced.has(conversationId)) return feed
+  const oldest = messages.reduce((a, b) => (b.sentAt < a.sentAt ? b : a))
+  return feed.some(({ id }) => id === oldest.id) ? feed : feed.filter(({ sentAt }) => sentAt >= oldest.sentAt)
+}
+
+function takePage(state: TalkState, page: Page): Applied {
+  const { conversationId, messages, more, edge } = page
+  const feed = feedToJoin(state, page)
   const held = new Set(feed.map(({ id }) => id))
   const fresh = messages.filter(({ id }) => !held.has(id))
   const last = messages.at(-1)?.sentAt
   // Newer pages follow one another until one brings nothing new.
   const goesOn = edge === 'newer' && more && fresh.length > 0 && last !== undefined
+  // A newer page says nothing of older messages: where that is not known yet, they are worth asking for.
+  const moreAbove = edge === 'newer' ? (state.moreAbove.get(conversationId) ?? true) : more
   const merged = [...feed, ...fresh].sort((a, b) => a.sentAt - b.sentAt)
   return {
     change: {
       messages: withEntry(state.messages, conversationId, merged),
       feedSynced: new Set(state.feedSynced).add(conversationId),
-      ...(edge !== 'newer' && { moreAbove: withEntry(state.moreAbove, conversationId, more) }),
+      moreAbove: withEntry(state.moreAbove, conversationId, moreAbove),
     },
     send: goesOn ? [{ type: 'history', conversationId, after: last }] : [],
   }
@@ -214,14 +233,4 @@ function react(state: TalkState, messageId: string, reactions: TalkReaction[]): 
       ]),
     )
   return { messages: inLists(state.messages), threadOf: inLists(state.threadOf) }
-}
-
-function withEntry<Value>(map: ReadonlyMap<string, Value>, key: string, value: Value): Map<string, Value> {
-  return new Map(map).set(key, value)
-}
-
-function withoutEntry<Value>(map: ReadonlyMap<string, Value>, key: string): Map<string, Value> {
-  const rest = new Map(map)
-  rest.delete(key)
-  return rest
 }

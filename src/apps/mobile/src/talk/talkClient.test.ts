@@ -22,7 +22,7 @@ function startClient(options: Partial<TalkClientOptions> = {}) {
     deviceId: 'd1',
     onMessage,
     onClose,
-    openSocket(_url, handlers) {
+    webSocketImpl(_url, handlers) {
       const socket = { ...handlers, sent: [] as string[], close: jest.fn() }
       sockets.push(socket)
       return { send: (text) => socket.sent.push(String(text)), close: socket.close }

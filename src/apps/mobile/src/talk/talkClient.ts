@@ -1,5 +1,6 @@
 import { encoded } from '@corvane/core/http'
 import { socketAddress } from '@corvane/core/socketAddress'
+import { FrameSender } from '@corvane/core/talk/frameSender'
 import { type ClientFrame, type HubFrame, readHubFrame, TALK_CONNECT_PATH } from '@corvane/core/talk/frames'
 import { keepSocket } from '../platform/streams/keptSocket'
 import { type OpenSocket, openSocket, type Socket, type SocketHandlers } from '../platform/streams/socket'
@@ -8,8 +9,8 @@ import { withKeepalive } from './keepalive'
 const REDIAL_BASE_MS = 500
 
 export interface TalkClientOptions {
-  /** The address of the service. */
-  origin: string
+  /** The address of the service; in a page, the page's own unless given. */
+  origin?: string
   /** Which app this is, and on which device. */
   surface?: string
   deviceId?: string
@@ -19,12 +20,14 @@ export interface TalkClientOptions {
   onClose?: () => void
   /** Lets somebody without an account into a room. */
   guestPass?: string
-  openSocket?: OpenSocket
+  webSocketImpl?: OpenSocket
   /** How often to ask whether the hub is there; 0 never asks. */
   pingMs?: number
   pongMs?: number
   maxBackoffMs?: number
 }
+
+export const pageOrigin = (): string => globalThis.location?.origin ?? ''
 
 export function talkConnectUrl(origin: string, guestPass?: string): string {
   return socketAddress(
@@ -34,20 +37,25 @@ export function talkConnectUrl(origin: string, guestPass?: string): string {
 }
 
 /** Keeps one socket to the talk hub. */
-export class TalkClient {
+export class TalkClient extends FrameSender {
   private socket: Socket | null = null
   private hangUp = () => {}
+  /** Redials since a socket last opened. */
+  private attempt = 0
 
-  constructor(private readonly options: TalkClientOptions) {}
+  constructor(private readonly options: TalkClientOptions) {
+    super()
+  }
 
   /** Opens a socket unless there is one, also in the middle of the wait before a redial. */
   connect(): void {
     if (this.socket) return
     this.hangUp()
     const { surface, deviceId, onMessage, onOpen, onClose, maxBackoffMs = 15_000 } = this.options
-    const redialPause = (closes: number) => Math.min(maxBackoffMs, REDIAL_BASE_MS * 2 ** (closes - 1))
+    const redialPause = () => Math.min(maxBackoffMs, REDIAL_BASE_MS * 2 ** this.attempt++)
     this.hangUp = keepSocket(this.dialler(), redialPause, {
       onOpen: () => {
+        this.attempt = 0
         this.send({ type: 'hello', surface, deviceId })
         onOpen?.()
       },
@@ -62,9 +70,19 @@ export class TalkClient {
     })
   }
 
+  /** Connects, and begins again with the shortest wait should that fail. */
+  reconnectNow(): void {
+    this.attempt = 0
+    this.connect()
+  }
+
   /** Sends the frame when the socket is open, and drops it otherwise. */
   send(frame: ClientFrame): void {
-    this.socket?.send(JSON.stringify(frame))
+    try {
+      this.socket?.send(JSON.stringify(frame))
+    } catch {
+      // A socket that cannot send is about to report its close.
+    }
   }
 
   /** Lets the socket go and dials no more, until `connect` is called again. */
@@ -76,13 +94,16 @@ export class TalkClient {
   }
 
   private dialler(): (handlers: SocketHandlers) => Socket {
-    const { origin, guestPass, openSocket: open = openSocket, pingMs = 0, pongMs = 10_000 } = this.options
+    const { origin = pageOrigin(), guestPass, webSocketImpl = openSocket } = this.options
+    const { pingMs = 0, pongMs = 10_000 } = this.options
     const url = talkConnectUrl(origin, guestPass)
-    const dial = (handlers: SocketHandlers) => open(url, handlers)
+    const dial = (handlers: SocketHandlers) => webSocketImpl(url, handlers)
     const dialKept = pingMs > 0 ? withKeepalive(dial, pingMs, pongMs) : dial
     return (handlers) => {
-      this.socket = dialKept(handlers)
-      return this.socket
+      const socket = dialKept(handlers)
+      this.socket = socket
+      // The hub is told neither a code nor a reason.
+      return { send: socket.send, close: () => socket.close() }
     }
   }
 }

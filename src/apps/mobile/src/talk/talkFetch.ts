@@ -3,7 +3,7 @@ import { servicePeer } from '../service/service'
 import { getSessionContext, type SessionContext } from '../service/sessionContext'
 
 /** How long the service may take to begin its answer. */
-const DOOR_TIMEOUT_MS = 12_000
+export const DOOR_TIMEOUT_MS = 12_000
 
 /** Talk names the organisation only beside a token: a cookie session has its own at the service. */
 function talkSession(): SessionContext {
@@ -13,7 +13,7 @@ function talkSession(): SessionContext {
 
 /** Asks the talk service as the signed-in person, and gives its response whatever the status. */
 export const talkFetch = (path: string, init: RequestInit = {}, transport?: Transport): Promise<Response> =>
-  servicePeer({ session: talkSession, transport }).send('GET', path, {
+  servicePeer({ session: talkSession, transport }).send(init.method ?? 'GET', path, {
     init,
     accept: 'any',
     limitMs: DOOR_TIMEOUT_MS,

@@ -49,13 +49,19 @@ export function clockOf(ms: number): string {
   return `${two(time.getHours())}:${two(time.getMinutes())}`
 }
 
+function dayOf(ms: number): string {
+  const time = new Date(ms)
+  return `${two(time.getDate())}.${two(time.getMonth() + 1)}`
+}
+
 /** The time for today, the day and month for any other. */
 export function stampOf(ms: number | null | undefined, now = Date.now()): string {
   if (!ms) return ''
-  const time = new Date(ms)
-  const isToday = time.toDateString() === new Date(now).toDateString()
-  return isToday ? clockOf(ms) : `${two(time.getDate())}.${two(time.getMonth() + 1)}`
+  const isToday = new Date(ms).toDateString() === new Date(now).toDateString()
+  return isToday ? clockOf(ms) : dayOf(ms)
 }
+
+export const hitStampOf = (ms: number): string => `${dayOf(ms)} ${clockOf(ms)}`
 
 export const badgeOf = (n: number): string => (n <= 0 ? '' : n > 99 ? '99+' : String(n))
 
@@ -91,3 +97,9 @@ export function talkRows(sources: RowSources): TalkRow[] {
     })
     .sort((a, b) => b.lastAt - a.lastAt)
 }
+
+export const directWith = (
+  conversations: TalkState['conversations'],
+  userId: string,
+): TalkConversation | null =>
+  [...conversations.values()].find(({ kind, members }) => kind === 'dm' && members.includes(userId)) ?? null

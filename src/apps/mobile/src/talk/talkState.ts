@@ -9,7 +9,7 @@ import type {
   TalkWatch,
 } from '@corvane/core/talk/frames'
 import { settings } from '../platform/settings'
-import type { TalkPerson } from './talkRequests'
+import type { TalkPerson, TalkSearchHit } from './talkRequests'
 
 /** Servers for direct calls when the service names none. */
 export const DEFAULT_ICE_SERVERS: readonly IceServer[] = settings.stunServers.map((urls) => ({ urls }))
@@ -21,6 +21,15 @@ export type TalkNotice =
   | { kind: 'roomClosed' }
   | { kind: 'unreachable' }
   | { kind: 'error'; reason: string }
+
+export interface TalkSearch {
+  /** As the person typed it. */
+  query: string
+  status: 'idle' | 'busy' | 'done' | 'failed'
+  hits: readonly TalkSearchHit[]
+  /** The service found more than it sent. */
+  more: boolean
+}
 
 /** All that the app knows of team talk. Maps and lists are replaced, never changed. */
 export interface TalkState {
@@ -61,6 +70,7 @@ export interface TalkState {
   mentions: ReadonlyMap<string, number>
   /** Whether older messages exist above the loaded feed. */
   moreAbove: ReadonlyMap<string, boolean>
+  search: TalkSearch
   /** A window on an older part of a conversation, which ends before the time `at`. */
   jump: { conversationId: string; at: number } | null
   /** The message to highlight after a jump. */
@@ -71,6 +81,8 @@ export interface TalkState {
 
   selfId: string | null
   roster: ReadonlyMap<string, string>
+  /** Whom the person has blocked, the latest first. */
+  blocked: readonly string[]
   /** Everybody in the organisation; null until loaded. */
   people: readonly TalkPerson[] | null
   peopleFailed: boolean
@@ -103,12 +115,14 @@ export const BLANK_TALK: TalkState = {
   unread: new Map(),
   mentions: new Map(),
   moreAbove: new Map(),
+  search: { query: '', status: 'idle', hits: [], more: false },
   jump: null,
   flash: null,
   feedSynced: new Set(),
   listSynced: false,
   selfId: null,
   roster: new Map(),
+  blocked: [],
   people: null,
   peopleFailed: false,
   peopleError: null,

@@ -1,12 +1,14 @@
 import type { ClientFrame, HubFrame, PeerSignal } from '@corvane/core/talk/frames'
 import { create } from 'zustand'
-import { onOwnerChange, ownerScope } from '../session/ownerScope'
+import { onOwnerChange } from '../session/ownerScope'
+import { type CallActions, callActions } from './actions/callActions'
+import { type ConversationActions, conversationActions } from './actions/conversationActions'
+import { type RequestActions, requestActions } from './actions/requestActions'
 import { applyFrame, framesOnOpen } from './applyFrame'
-import { MobileTalkClient } from './mobileTalkClient'
-import { askCallsStatus, askPeople } from './talkRequests'
-import { BLANK_TALK, DEFAULT_ICE_SERVERS, type TalkState } from './talkState'
+import { createTalkClient, type MobileTalkClient } from './mobileTalkClient'
+import { BLANK_TALK, type TalkState } from './talkState'
 
-interface TalkStore extends TalkState {
+export interface TalkStore extends TalkState, CallActions, ConversationActions, RequestActions {
   /** Keeps a socket to the talk hub from now on. */
   connect(): void
   /** Lets the socket go. What was said and counted stays. */
@@ -14,10 +16,8 @@ interface TalkStore extends TalkState {
   /** Forgets everything, as after a sign-out. */
   reset(): void
   apply(frame: HubFrame): void
-  /** Asks who is in the organisation. Never rejects. */
-  loadPeople(): Promise<void>
-  /** Asks whether this service offers calls. Never rejects. */
-  checkConfigured(): Promise<boolean>
+  /** Replaces what makes the client, from the next `connect` on. */
+  __setFactory(factory: typeof createTalkClient): void
 }
 
 type SignalListener = (callId: string, from: string, signal: PeerSignal) => void
@@ -33,6 +33,10 @@ const CALL_FRAMES: readonly HubFrame['type'][] = [
 ]
 
 let client: MobileTalkClient | null = null
+let makeClient = createTalkClient
+
+/** By conversation, the time before which a page has been asked for and has not come yet. */
+const earlierAsked = new Map<string, number>()
 
 const signalListeners = new Set<SignalListener>()
 const frameListeners = new Set<FrameListener>()
@@ -42,19 +46,23 @@ const send = (frame: ClientFrame) => client?.send(frame)
 /** Team talk and calls, fed by the one socket to the talk hub. */
 export const useTalk = create<TalkStore>()((set, get) => ({
   ...BLANK_TALK,
+  ...callActions({ set, get, client: () => client }),
+  ...conversationActions({ set, get, client: () => client }, earlierAsked),
+  ...requestActions({ set, get }, () => get().disconnect()),
 
   connect() {
     if (client) return
     set({ status: 'connecting' })
     const isCurrent = () => client === own
-    const own = new MobileTalkClient({
+    const own = makeClient({
       onMessage(frame) {
         if (!isCurrent()) return
         get().apply(frame)
-        if (CALL_FRAMES.includes(frame.type)) for (const tell of frameListeners) tell(frame)
+        for (const tell of frameListeners) tell(frame)
       },
       onOpen() {
         if (!isCurrent()) return
+        earlierAsked.clear()
         set({ status: 'online', feedSynced: new Set(), listSynced: false })
         framesOnOpen(get()).forEach(send)
       },
@@ -70,16 +78,23 @@ export const useTalk = create<TalkStore>()((set, get) => ({
     const own = client
     client = null
     own?.close()
+    earlierAsked.clear()
     const { status, presence, incoming, outgoing, active, feedSynced, listSynced } = BLANK_TALK
     set({ status, presence, incoming, outgoing, active, feedSynced, listSynced })
   },
 
   reset() {
     get().disconnect()
+    get().clearSearch()
     set(BLANK_TALK)
   },
 
+  __setFactory(factory) {
+    makeClient = factory
+  },
+
   apply(frame) {
+    if (frame.type === 'history') earlierAsked.delete(frame.conversationId)
     const { change, send: answers = [] } = applyFrame(get(), frame)
     answers.forEach(send)
     if (change) set(change)
@@ -87,52 +102,25 @@ export const useTalk = create<TalkStore>()((set, get) => ({
       for (const tell of signalListeners) tell(frame.callId, frame.from, frame.signal)
     }
   },
-
-  async loadPeople() {
-    const mine = ownerScope()
-    const found = await askPeople()
-    if (mine.ended) return
-    if ('people' in found) {
-      const { people } = found
-      const roster = new Map(people.map(({ userId, name }) => [userId, name]))
-      set({ people, roster, peopleFailed: false, peopleError: null })
-      return
-    }
-    set({ peopleFailed: true, peopleError: found.error })
-    if (found.error === 'calls_require_org') get().disconnect()
-  },
-
-  async checkConfigured() {
-    const mine = ownerScope()
-    const status = await askCallsStatus()
-    if (mine.ended) return false
-    if (!status) {
-      set({ configured: false })
-      return false
-    }
-    const { configured, relay, iceServers } = status
-    set({ configured, relay, iceServers: iceServers.length ? iceServers : DEFAULT_ICE_SERVERS })
-    return configured
-  },
 }))
 
 onOwnerChange(() => useTalk.getState().reset())
 
 /** The socket, as calls use it. Without one nothing is sent. */
 export const callWire = {
-  accept: (callId: string) => send({ type: 'accept', callId }),
+  accept: (callId: string) => client?.accept(callId),
   decline(callId: string) {
-    send({ type: 'decline', callId, reason: 'no' })
+    client?.decline(callId, 'no')
     if (useTalk.getState().incoming?.call.callId === callId) useTalk.setState({ incoming: null })
   },
-  cancel: (callId: string) => send({ type: 'cancel', callId }),
-  leave: (callId: string) => send({ type: 'leave', callId }),
-  relay: (callId: string) => send({ type: 'callRelay', callId }),
-  signal: (callId: string, signal: PeerSignal) => send({ type: 'signal', callId, signal }),
+  cancel: (callId: string) => client?.cancel(callId),
+  leave: (callId: string) => client?.leave(callId),
+  relay: (callId: string) => client?.callRelay(callId),
+  signal: (callId: string, signal: PeerSignal) => client?.signal(callId, signal),
   /** Keeps the socket open in the background, until it is let go again. */
   hold: (on: boolean) => client?.hold(on),
   /** Brings the socket up at once. */
-  wake: () => (client ? client.connect() : useTalk.getState().connect()),
+  wake: () => (client ? client.wake() : useTalk.getState().connect()),
 }
 
 export function onCallSignal(listener: SignalListener): () => void {
@@ -140,8 +128,14 @@ export function onCallSignal(listener: SignalListener): () => void {
   return () => signalListeners.delete(listener)
 }
 
-/** Tells of each frame that concerns calls, after the store has taken it in. */
-export function onCallFrame(listener: FrameListener): () => void {
+/** Tells of each frame from the socket, after the store has taken it in. */
+export function onTalkFrame(listener: FrameListener): () => void {
   frameListeners.add(listener)
   return () => frameListeners.delete(listener)
 }
+
+/** Tells of those that concern calls. */
+export const onCallFrame = (listener: FrameListener): (() => void) =>
+  onTalkFrame((frame) => {
+    if (CALL_FRAMES.includes(frame.type)) listener(frame)
+  })

@@ -136,7 +136,7 @@ export type ClientFrame =
   | { type: 'roomGuests'; roomId: string; allowed: boolean }
   | { type: 'conversations' }
   | { type: 'openDm'; with: string }
-  | { type: 'createGroup'; title: string; members: string[] }
+  | { type: 'createGroup'; title: string; members: readonly string[] }
   | { type: 'addMember'; conversationId: string; userId: string }
   | {
       type: 'say'
@@ -144,8 +144,8 @@ export type ClientFrame =
       text: string
       parentId?: string
       quoteId?: string
-      attachments?: unknown[]
-      mentions?: string[]
+      attachments?: readonly unknown[]
+      mentions?: readonly string[]
     }
   | { type: 'edit'; messageId: string; text: string }
   | { type: 'delete'; messageId: string }

@@ -1,0 +1,130 @@
+import { withEntry, withoutEntry } from '../entries'
+import type { TalkSearchHit } from '../talkRequests'
+import { directWith } from '../talkRows'
+import type { StoreAccess } from './storeAccess'
+
+export type ConversationActions = ReturnType<typeof conversationActions>
+
+/** Reading and writing. `earlierAsked` holds, by conversation, the earlier page that is on its way. */
+export function conversationActions({ get, set, client }: StoreAccess, earlierAsked: Map<string, number>) {
+  /** For what must not be lost silently: tells the person when there is no socket. */
+  const needOnline = () => {
+    const isOnline = get().status === 'online'
+    if (!isOnline) set({ lastNotice: { kind: 'unreachable' } })
+    return isOnline
+  }
+
+  /** It no longer counts as synced either: the next live message would pass for the whole feed. */
+  const dropFeed = (id: string) => {
+    const { messages, moreAbove } = get()
+    const feedSynced = new Set(get().feedSynced)
+    feedSynced.delete(id)
+    set({ messages: withoutEntry(messages, id), moreAbove: withoutEntry(moreAbove, id), feedSynced })
+  }
+
+  /** A window on the past takes its messages along, or they would pass for the latest. */
+  const closeWindow = () => {
+    const { jump } = get()
+    if (jump) dropFeed(jump.conversationId)
+    set({ jump: null, flash: null })
+  }
+
+  const enter = (id: string) => {
+    const { unread, mentions, jump, openId } = get()
+    // A conversation that a search hit has just opened keeps its window and its highlight.
+    if (openId !== id && jump?.conversationId !== id) closeWindow()
+    set({
+      openId: id,
+      openThreadId: null,
+      unread: withEntry(unread, id, 0),
+      mentions: withEntry(mentions, id, 0),
+    })
+    client()?.read(id)
+  }
+
+  const openConversation = (id: string) => {
+    enter(id)
+    const { jump, messages, feedSynced } = get()
+    if (!jump && !(messages.has(id) && feedSynced.has(id))) client()?.history(id)
+  }
+
+  return {
+    requestConversations: () => client()?.conversations(),
+    openConversation,
+    closeConversation() {
+      closeWindow()
+      set({ openId: null, openThreadId: null })
+    },
+
+    /** Asks for the page above the open feed, once. */
+    loadEarlier() {
+      const { openId, messages } = get()
+      if (!openId) return
+      const before = messages.get(openId)?.[0]?.sentAt
+      if (earlierAsked.get(openId) === (before ?? 0)) return
+      earlierAsked.set(openId, before ?? 0)
+      client()?.history(openId, before)
+    },
+
+    /** Whether the text was handed to the socket. It enters the feed when the hub sends it back. */
+    say(text: string, conversationId?: string, mentions?: readonly string[]): boolean {
+      const { openId, openThreadId } = get()
+      const target = conversationId ?? openId
+      if (!target || !text.trim() || !needOnline()) return false
+      const parentId = (target === openId && openThreadId) || undefined
+      client()?.say(target, text, parentId, { mentions })
+      return true
+    },
+    react: (messageId: string, face: string) => client()?.react(messageId, face),
+
+    /** Opens the conversation with that person, or asks the hub for one. */
+    messagePerson(userId: string) {
+      const held = directWith(get().conversations, userId)
+      if (held) openConversation(held.id)
+      else client()?.openDm(userId)
+    },
+    createGroup(title: string, members: readonly string[]) {
+      if (title.trim()) client()?.createGroup(title, members)
+    },
+    addMember(userId: string) {
+      const { openId } = get()
+      if (openId) client()?.addMember(openId, userId)
+    },
+    leaveGroup: (conversationId: string) => client()?.leaveGroup(conversationId),
+
+    /** Opens a message's thread, or closes it when it is the open one. */
+    openThread(messageId: string) {
+      const { openThreadId, threadOf } = get()
+      const opens = openThreadId !== messageId
+      set({ openThreadId: opens ? messageId : null })
+      if (opens && !threadOf.has(messageId)) client()?.thread(messageId)
+    },
+    closeThread: () => set({ openThreadId: null }),
+
+    watchSet: (conversationId: string, src: string) => client()?.watchSet(conversationId, src),
+    watchPause: (conversationId: string, paused: boolean) => client()?.watchPause(conversationId, paused),
+    watchStop: (conversationId: string) => client()?.watchStop(conversationId),
+    watchAsk: (conversationId: string) => client()?.watchAsk(conversationId),
+
+    /** Opens a hit's conversation at its message: in a window on the past, unless it is loaded. */
+    jumpTo({ conversationId, messageId, sentAt }: TalkSearchHit): boolean {
+      if (!needOnline()) return false
+      enter(conversationId)
+      set({ flash: messageId })
+      const feed = get().messages.get(conversationId)
+      if (feed?.some(({ id }) => id === messageId)) return true
+      dropFeed(conversationId)
+      set({ jump: { conversationId, at: sentAt + 1 } })
+      client()?.history(conversationId, sentAt + 1)
+      return true
+    },
+    backToLatest() {
+      const { jump } = get()
+      if (!jump || !needOnline()) return
+      closeWindow()
+      client()?.history(jump.conversationId)
+      client()?.read(jump.conversationId)
+    },
+    clearFlash: () => set({ flash: null }),
+  }
+}

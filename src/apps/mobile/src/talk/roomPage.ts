@@ -1,0 +1,33 @@
+import { cutGuestName } from '@corvane/core/talk/guests'
+import { openOutside } from '../platform/links'
+import { APP_BASE_URL, currentAppOrigin, PROD_APP_ORIGIN } from '../service/origins'
+
+export const APP_ORIGIN = PROD_APP_ORIGIN
+
+/** What the person is called on a room's page. */
+export const guestNameOf = (email: string | null | undefined): string => email?.split('@')[0]?.trim() ?? ''
+
+export function roomUrl(roomId: string, guestName = ''): string {
+  const base = (APP_BASE_URL || currentAppOrigin()).replace(/\/+$/, '')
+  const name = cutGuestName(guestName.trim())
+  return `${base}/m/${encodeURIComponent(roomId.trim())}${name && `?n=${encodeURIComponent(name)}`}`
+}
+
+export type Opener = (url: string) => Promise<unknown>
+
+export const defaultOpener = (): Opener => openOutside
+
+/** Opens a room's page in the browser, where its call takes place, and tells whether that worked. */
+export async function openRoom(
+  roomId: string,
+  guestName?: string,
+  opener = defaultOpener(),
+): Promise<boolean> {
+  if (!roomId.trim()) return false
+  try {
+    await opener(roomUrl(roomId, guestName))
+    return true
+  } catch {
+    return false
+  }
+}
