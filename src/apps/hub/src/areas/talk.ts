@@ -3,30 +3,29 @@ import { filled, number, rows } from '@corvane/core/read'
 import {
   type HubFrame,
   TALK_CONNECT_PATH,
-  TALK_PAGE,
   TALK_PING,
   TALK_PONG,
   type TalkCall,
-  type TalkConversation,
   type TalkMessage,
 } from '@corvane/core/talk/frames'
+import { MAX_GROUP_MEMBERS } from '@corvane/core/talk/limits'
+import { isReactionFace } from '@corvane/core/talk/reactionFaces'
 import type { WebSocket } from 'ws'
 import type { Area } from '../area'
-import { Refusal } from '../http'
+import { fieldsOf as bodyOf, Refusal, textOf } from '../http'
 import type { Hub, Me } from '../hub'
+import { blockRoutes, isBlockedBetween } from '../talk/blocks'
+import {
+  type Conversation,
+  conversationOf,
+  describe,
+  directOf,
+  pageOf,
+  reactionsOf,
+  toggleReaction,
+} from '../talk/conversations'
+import { searchIn } from '../talk/search'
 import { type Person, perWorld, type Workspace, type World } from '../world'
-
-interface Conversation {
-  id: string
-  kind: TalkConversation['kind']
-  title: string
-  members: string[]
-  spaceId: string
-  /** Oldest first, no two at the same time: pages are asked for by time. */
-  messages: TalkMessage[]
-  /** Up to when each member has read. */
-  readAt: Map<string, number>
-}
 
 /** A person's app that is on line, in the workspace it looks at. */
 interface Line {
@@ -102,10 +101,42 @@ export function talk(hub: Hub) {
     }
     conversation.messages.push(message)
     tellMembers(world, conversation, () => ({ type: 'message', message }))
+    announce(world, conversation)
+  }
+
+  const announce = (world: World, conversation: Conversation) =>
     tellMembers(world, conversation, (person) => ({
       type: 'conversation',
       conversation: describe(conversation, person),
     }))
+
+  const conversationsOf = (me: Me) => {
+    const { id } = needWorkspace(me)
+    return talkOf(me.world).conversations.filter(
+      ({ spaceId, members }) => spaceId === id && members.includes(me.person.id),
+    )
+  }
+
+  /** Begins a group, or finds or begins the conversation with one person. */
+  const begin = (world: World, line: Line, others: string[], title: string | null) => {
+    const { person, spaceId } = line
+    const members = [...new Set([person.id, ...others])]
+    const team = world.workspaces.find(({ id }) => id === spaceId)?.people ?? []
+    if (title === '' || members.length < 2 || members.length > MAX_GROUP_MEMBERS)
+      return tell(line, { type: 'error', reason: 'bad_message' })
+    if (!members.every((id) => team.includes(id)))
+      return tell(line, { type: 'error', reason: 'not_a_teammate' })
+    if (title === null && isBlockedBetween(world, members))
+      return tell(line, { type: 'error', reason: 'blocked' })
+    const { conversations } = talkOf(world)
+    const held = conversations.find(
+      (one) =>
+        one.kind === 'dm' && one.spaceId === spaceId && members.every((id) => one.members.includes(id)),
+    )
+    if (held && title === null) return announce(world, held)
+    const made = conversationOf(hub, { kind: title ? 'group' : 'dm', title: title ?? '', members, spaceId })
+    conversations.push(made)
+    announce(world, made)
   }
 
   const hear = (world: World, line: Line, text: string) => {
@@ -126,7 +157,7 @@ export function talk(hub: Hub) {
         return
       case 'history':
         if (!conversation) break
-        tell(line, pageOf(conversation, number(frame.before), number(frame.after)))
+        tell(line, pageOf(conversation, person, number(frame.before), number(frame.after)))
         return
       case 'read':
         if (!conversation) break
@@ -139,9 +170,30 @@ export function talk(hub: Hub) {
       case 'say': {
         const said = filled(frame.text)?.trim()
         if (!conversation || !said) break
+        if (conversation.kind === 'dm' && isBlockedBetween(world, conversation.members))
+          return tell(line, { type: 'error', reason: 'blocked' })
         say(world, conversation, person, said, rows(filled)(frame.mentions))
         return
       }
+      case 'openDm':
+        return begin(world, line, [textOf(frame.with)], null)
+      case 'createGroup':
+        return begin(world, line, rows(filled)(frame.members), textOf(frame.title).trim())
+      case 'react': {
+        const messageId = textOf(frame.messageId)
+        const home = mine.find(({ messages }) => messages.some(({ id }) => id === messageId))
+        if (!home || !isReactionFace(frame.face)) break
+        toggleReaction(home, messageId, frame.face, person)
+        return tellMembers(world, home, (reader) => ({
+          type: 'reactions',
+          messageId,
+          reactions: reactionsOf(home, messageId, reader),
+        }))
+      }
+      case 'watchAsk':
+        // Nothing is ever watched together here.
+        if (!conversation) break
+        return tell(line, { type: 'watch', conversationId: conversation.id })
     }
     tell(line, { type: 'error', reason: 'bad_message' })
   }
@@ -162,6 +214,15 @@ export function talk(hub: Hub) {
 
   return {
     routes: {
+      ...blockRoutes,
+      'GET /api/talk/search': ({ url }, me) =>
+        Response.json(searchIn(conversationsOf(me), url.searchParams.get('q') ?? '')),
+      'POST /api/talk/report': async (call, me) => {
+        const { messageId } = await bodyOf(call)
+        if (!conversationsOf(me).some(({ messages }) => messages.some(({ id }) => id === messageId)))
+          throw new Refusal(404, 'no_such_message', 'None of your conversations holds this message.')
+        return Response.json({ ok: true, note: 'This hub only pretends: nobody reads its reports.' })
+      },
       'GET /api/talk/people': (_call, me) => {
         const { people } = needWorkspace(me)
         const answer = me.world.people
@@ -192,6 +253,23 @@ export function talk(hub: Hub) {
         const group = conversations.find(({ kind, title }) => kind === 'group' && title === to)
         const writer = findPerson(world, from)
         say(world, group ?? directOf(hub, world, conversations, writer, findPerson(world, to)), writer, text)
+      },
+
+      /** Puts so many earlier messages in front of a group's own, by its members in turn. */
+      lengthen: (world, title: string, count: number) => {
+        const group = talkOf(world).conversations.find((one) => one.title === title)
+        if (!group) throw new Refusal(404, 'no_such_group', `No group is called "${title}".`)
+        const until = group.messages[0]?.sentAt ?? world.now()
+        const earlier = Array.from({ length: count }, (_, n) => ({
+          id: hub.makeId('message'),
+          conversationId: group.id,
+          from: group.members[n % group.members.length] ?? '',
+          text: `Take ${n + 1} is rendered.${' The light holds through the whole shot.'.repeat(n % 3)}`,
+          sentAt: until - (count - n) * MINUTE_MS,
+          replies: 0,
+          reactions: [],
+        }))
+        group.messages = [...earlier, ...group.messages]
       },
 
       /** Lets a teammate call the account's person. */
@@ -236,64 +314,6 @@ function callFrame(world: World, { isOver, ...call }: Call): HubFrame {
   if (isOver) return { type: 'ended', callId: call.callId, reason: 'hangup' }
   const fromName = world.people.find(({ id }) => id === call.from)?.name ?? ''
   return { type: 'incoming', call, fromName }
-}
-
-/** The conversation of two people, which begins with the first message. */
-function directOf(hub: Hub, world: World, known: Conversation[], one: Person, other: Person): Conversation {
-  const members = [one.id, other.id]
-  const found = known.find((talk) => talk.kind === 'dm' && members.every((id) => talk.members.includes(id)))
-  if (found) return found
-  const space = world.workspaces.find(({ people }) => members.every((id) => people.includes(id)))
-  if (!space || one === other) throw new Refusal(409, 'not_a_teammate', 'These two share no workspace.')
-  const made = conversationOf(hub, { kind: 'dm', members, spaceId: space.id })
-  known.push(made)
-  return made
-}
-
-function conversationOf(
-  hub: Hub,
-  fields: Pick<Conversation, 'kind' | 'members' | 'spaceId'> & { title?: string },
-): Conversation {
-  return { id: hub.makeId('talk'), title: '', messages: [], readAt: new Map(), ...fields }
-}
-
-/** The conversation as one of its members sees it. */
-function describe(
-  { id, kind, title, members, messages, readAt }: Conversation,
-  person: Person,
-): TalkConversation {
-  const last = messages.at(-1)
-  const since = readAt.get(person.id) ?? 0
-  const unread = messages.filter(({ from, sentAt }) => sentAt > since && from !== person.id)
-  return {
-    id,
-    kind,
-    title,
-    members,
-    lastText: last?.text ?? '',
-    lastFrom: last?.from ?? '',
-    lastAt: last?.sentAt ?? 0,
-    unread: unread.length,
-    mentions: unread.filter(({ mentions }) => mentions?.includes(person.id)).length,
-  }
-}
-
-/** The first messages after a time, or the last ones before one or of all. */
-function pageOf({ id, messages }: Conversation, before?: number, after?: number): HubFrame {
-  if (after !== undefined) {
-    const newer = messages.filter(({ sentAt }) => sentAt > after)
-    const page = newer.slice(0, TALK_PAGE)
-    return {
-      type: 'history',
-      conversationId: id,
-      messages: page,
-      more: page.length < newer.length,
-      edge: 'newer',
-    }
-  }
-  const older = before === undefined ? messages : messages.filter(({ sentAt }) => sentAt < before)
-  const page = older.slice(-TALK_PAGE)
-  return { type: 'history', conversationId: id, messages: page, more: page.length < older.length }
 }
 
 /** What was said before the world began: who wrote, how many minutes ago, and what. */
