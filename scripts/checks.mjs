@@ -95,7 +95,7 @@ const CHECKS = {
     const scratch = join(BUILD, 'native')
     rmSync(scratch, { recursive: true, force: true })
     mkdirSync(scratch, { recursive: true })
-    for (const name of ['app.config.js', 'package.json', 'assets']) {
+    for (const name of ['app.config.js', 'package.json', 'assets', 'plugins']) {
       cpSync(join(MOBILE, name), join(scratch, name), { recursive: true })
     }
     const args = ['prebuild', '--platform', 'android', '--no-install']

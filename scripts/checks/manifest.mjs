@@ -2,7 +2,7 @@ import { createRequire } from 'node:module'
 import { join } from 'node:path'
 
 const SCHEMES = ['corvane', 'corvane-mobile', 'corvane-dev', 'corvane-staging']
-const BLOCKED = ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE']
+const BLOCKED = ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE']
 
 /** What the manifest of the generated Android project in `project` lacks, as sentences. */
 export async function manifestFaults(project) {
@@ -36,7 +36,13 @@ export async function manifestFaults(project) {
     !isBlocked('RECORD_AUDIO') &&
     file.manifest['uses-permission'].some(({ $ }) => $['android:name'] === 'android.permission.RECORD_AUDIO')
 
+  const storage = file.manifest['uses-permission'].filter(
+    ({ $ }) => $['android:name'] === 'android.permission.WRITE_EXTERNAL_STORAGE',
+  )
+  const storageEndsAtAndroid9 = storage.length === 1 && storage[0].$['android:maxSdkVersion'] === '28'
+
   return [
+    ...(storageEndsAtAndroid9 ? [] : ['the storage permission is not there for Android 9 and older alone']),
     ...(mayRecord ? [] : ['the app may not ask for the microphone']),
     ...SCHEMES.filter((scheme) => !opens({ scheme })).map(
       (scheme) => `${scheme}: links do not reach the app`,

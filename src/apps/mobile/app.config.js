@@ -84,7 +84,7 @@ module.exports = {
       },
     ],
     // The project's template and some packages ask for these; the app needs none of them.
-    blockedPermissions: ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE', 'WRITE_EXTERNAL_STORAGE'].map(
+    blockedPermissions: ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE'].map(
       (name) => `android.permission.${name}`,
     ),
   },
@@ -98,6 +98,7 @@ module.exports = {
     ['expo-build-properties', { android: { buildArchs: ['arm64-v8a', 'x86_64'] } }],
     ['expo-audio', { enableBackgroundPlayback: false }],
     'expo-image-picker',
+    './plugins/withCameraStorage',
     // Puts the app into the share sheet of other apps, for links and text.
     ['expo-sharing', { android: { enabled: true, singleShareMimeTypes: ['text/plain'] } }],
     ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 160, backgroundColor: '#0f1216' }],
