@@ -182,5 +182,6 @@ describe('a voice recording', () => {
     ],
   ] as const)('leaves nothing behind with %s', async (key, end) => {
     expect([await record(end), copies()]).toEqual([t(key, 'en'), []])
+    expect(fakeAudio.files.size).toBe(0)
   })
 })

@@ -172,8 +172,9 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     set({ recordedSeconds: null })
     switch (end.kind) {
       case 'file':
-        await attach({ uri: end.uri, name: `voice-${Date.now()}.m4a`, mime: 'audio/mp4' })
-        return deleteAudioFile(end.uri)
+        return attach({ uri: end.uri, name: `voice-${Date.now()}.m4a`, mime: 'audio/mp4' }).finally(() =>
+          deleteAudioFile(end.uri),
+        )
       case 'unfinished':
         return show(end.failure, 'note.err.stop')
       case 'broken':
