@@ -1,4 +1,5 @@
 // Run by measures/library.mjs; prints its rows as JSON.
+import { appendFileSync, readFileSync, writeFileSync } from 'node:fs'
 import { strToU8, zipSync } from 'fflate'
 import MiniSearch from 'minisearch'
 import { extractSteps } from '../../src/apps/mobile/src/library/extract.ts'
@@ -6,13 +7,14 @@ import { chunksFromJson, chunksToJson } from '../../src/apps/mobile/src/library/
 import { bm25Search } from '../../src/apps/mobile/src/library/ranking.ts'
 import { chunkSectionsSteps } from '../../src/apps/mobile/src/library/text/chunks.ts'
 import { wordIndexSteps } from '../../src/apps/mobile/src/library/wordIndex.ts'
-import { inSlices } from '../../src/apps/mobile/src/platform/slices.ts'
+import { eachInSlices, inSlices } from '../../src/apps/mobile/src/platform/slices.ts'
 
 const PASSAGES = 10_000
 const CHAPTERS = 100
 const VOCABULARY = 30_000
 const QUERIES = 100
 const HITS = 12
+const CHUNK_FILE = new URL('passages.json', import.meta.url)
 
 let seed = 1
 function random() {
@@ -64,9 +66,12 @@ async function timed(work) {
 
 const imported = await timed(async () => {
   const { sections } = await inSlices(extractSteps('epub', book))
-  return inSlices(chunksToJson(await inSlices(chunkSectionsSteps(sections))))
+  const passages = await inSlices(chunkSectionsSteps(sections))
+  writeFileSync(CHUNK_FILE, '')
+  await eachInSlices(chunksToJson(passages), (piece) => appendFileSync(CHUNK_FILE, piece))
 })
-const read = await timed(() => inSlices(chunksFromJson(imported.result)))
+const stored = readFileSync(CHUNK_FILE, 'utf8')
+const read = await timed(() => inSlices(chunksFromJson(stored)))
 const chunks = read.result.slice(0, PASSAGES)
 const ours = await timed(() => inSlices(wordIndexSteps(chunks)))
 

@@ -52,9 +52,8 @@ export async function addSections(
     await yieldToEventLoop()
     const chunks = await inSlices(chunkSectionsSteps(sections))
     if (chunks.length === 0) throw new KnowledgeError('empty')
-    const json = await inSlices(chunksToJson(chunks))
     await knowledgeFiles()
-      .write(chunkFile(id), json)
+      .writePieces(chunkFile(id), chunksToJson(chunks))
       .catch(() => Promise.reject(new KnowledgeError('storage')))
 
     chunkLists.set(id, chunks)

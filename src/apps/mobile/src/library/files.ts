@@ -3,7 +3,10 @@ import type { Folder } from '../platform/files/localFile'
 import type { PickedFile } from './records'
 
 /** The files of the library, by name. A missing one reads as null. */
-export type LibraryFiles = Pick<Folder, 'read' | 'write' | 'readBytes' | 'writeBytes' | 'remove'>
+export type LibraryFiles = Pick<
+  Folder,
+  'read' | 'write' | 'writePieces' | 'readBytes' | 'writeBytes' | 'remove'
+>
 
 let files: LibraryFiles | null = null
 
@@ -27,6 +30,7 @@ export function memoryFiles(kept = new Map<string, string | Uint8Array>()): Libr
       return typeof content === 'object' ? content : null
     },
     write: async (name, text) => void kept.set(name, text),
+    writePieces: async (name, pieces) => void kept.set(name, [...pieces].join('')),
     writeBytes: async (name, bytes) => void kept.set(name, bytes),
     remove: async (name) => void kept.delete(name),
   }

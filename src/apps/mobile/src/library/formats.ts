@@ -33,15 +33,14 @@ export const readManifest = record({
   ),
 })
 
-/** A JSON array, written passage by passage. */
-export function* chunksToJson(chunks: readonly KnowledgeChunk[]): Steps<string> {
-  const written = ['[']
-  for (const [at, chunk] of chunks.entries()) {
-    written.push(at > 0 ? ',' : '', JSON.stringify(chunk))
-    yield
-  }
-  written.push(']')
-  return written.join('')
+const CHUNKS_PER_PIECE = 64
+
+/** A JSON array in pieces, each made only when it is asked for. */
+export function* chunksToJson(chunks: readonly KnowledgeChunk[]): Generator<string> {
+  yield '['
+  for (let at = 0; at < chunks.length; at += CHUNKS_PER_PIECE)
+    yield (at > 0 ? ',' : '') + JSON.stringify(chunks.slice(at, at + CHUNKS_PER_PIECE)).slice(1, -1)
+  yield ']'
 }
 
 const readChunks = rows(record({ ord: number, text: filled, section: or(text, ''), pct: count }))

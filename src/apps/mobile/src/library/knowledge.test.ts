@@ -43,6 +43,8 @@ function installEmbedding(): void {
   fakeModels.files.set(name, { size: minBytes })
 }
 
+// The first start compiles the modules, which on a busy computer takes longer than a test may.
+beforeAll(() => void restart(), 60_000)
 afterEach(() => jest.useRealTimers())
 
 test('what is added is found, also after a restart, until it is removed', async () => {

@@ -19,6 +19,16 @@ export async function inSlices<T>(steps: Steps<T>): Promise<T> {
   }
 }
 
+function* eachSteps<T>(items: Iterable<T>, handle: (item: T) => void): Steps<void> {
+  for (const item of items) {
+    handle(item)
+    yield
+  }
+}
+
+export const eachInSlices = <T>(items: Iterable<T>, handle: (item: T) => void): Promise<void> =>
+  inSlices(eachSteps(items, handle))
+
 /** The same work as a plain function, which does it all at once. */
 export function atOnce<Args extends unknown[], T>(work: (...args: Args) => Steps<T>): (...args: Args) => T {
   return (...args) => {

@@ -34,6 +34,7 @@ export const fakeFilesModule: typeof Files = {
   documentFolder: (folder) => ({
     read: (name) => fakeDocuments.read(`${folder}/${name}`),
     write: (name, text) => fakeDocuments.write(`${folder}/${name}`, text),
+    writePieces: (name, pieces) => fakeDocuments.write(`${folder}/${name}`, [...pieces].join('')),
     async remove(name) {
       await fakeDocuments.remove(`${folder}/${name}`)
       fakeFiles.delete(`documents/${folder}/${name}`)

@@ -1,5 +1,6 @@
 import { Directory, File, Paths } from 'expo-file-system'
 import { moveAsync } from 'expo-file-system/legacy'
+import { eachInSlices } from '../slices'
 import { documents } from '../storage/documents'
 import type { CacheFile, Folder, LocalFile, NamedFile } from './localFile'
 
@@ -41,6 +42,17 @@ export function documentFolder(folderName: string): Folder {
     async write(name, text) {
       made()
       await documents.write(keyOf(name), text)
+    },
+    async writePieces(name, pieces) {
+      const fresh = new File(made(), `${name}.new`)
+      try {
+        fresh.write('')
+        await eachInSlices(pieces, (piece) => fresh.write(piece, { append: true }))
+        await moveAsync({ from: fresh.uri, to: new File(place(), name).uri })
+      } catch (failure) {
+        deleteQuietly(fresh)
+        throw failure
+      }
     },
     async readBytes(name) {
       const file = new File(place(), name)

@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { eachInSlices } from '../slices'
 import { pageDatabase } from '../storage/pageDatabase.web'
 import type { CacheFile, Folder, LocalFile, NamedFile } from './localFile'
 
@@ -54,6 +55,11 @@ export function documentFolder(folderName: string): Folder {
     read: async (name) => (await pageFiles.read(prefix + name))?.text() ?? null,
     write: (name, text) => pageFiles.write(prefix + name, new Blob([text])),
     remove: (name) => pageFiles.remove(prefix + name),
+    async writePieces(name, pieces) {
+      const blobs: Blob[] = []
+      await eachInSlices(pieces, (piece) => blobs.push(new Blob([piece])))
+      await pageFiles.write(prefix + name, new Blob(blobs))
+    },
     async readBytes(name) {
       const blob = await pageFiles.read(prefix + name)
       return blob && new Uint8Array(await blob.arrayBuffer())

@@ -13,6 +13,8 @@ export interface NamedFile extends LocalFile {
 
 /** A folder of the app's documents: texts by name, and copies of files. It is made when first used. */
 export interface Folder extends TextStore {
+  /** Writes a new, long text without ever holding it whole. A failure leaves nothing of it. */
+  writePieces(name: string, pieces: Iterable<string>): Promise<void>
   readBytes(name: string): Promise<Uint8Array | null>
   writeBytes(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>
   names(): Promise<string[]>
