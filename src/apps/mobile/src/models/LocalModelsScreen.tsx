@@ -72,7 +72,8 @@ export function LocalModelsScreen({ chat }: { chat: ChatChoice }) {
 
   return (
     <Screen title={copy.title} subtitle={fromStore ? 'BokoStore' : copy.builtIn} toast={toast}>
-      <Screen.Scroll gap={10} bottom={16}>
+      {/* Without buttons in it, the list itself must take the focus for the keys to scroll it. */}
+      <Screen.Scroll gap={10} bottom={16} tabIndex={supported ? undefined : 0}>
         <Hint>{supported ? copy.lead : copy.leadInBrowser}</Hint>
         {supported && freeBytes !== null && <Caption>{copy.free(gigabytes(freeBytes))}</Caption>}
         {models.map((model) => (

@@ -50,7 +50,7 @@ export function useBody({ gutter = 16, top = 8, bottom = 0, onRefresh, dismissKe
 
 interface ScreenScrollProps
   extends BodyProps,
-    Pick<ScrollViewProps, 'children' | 'onScroll' | 'onContentSizeChange' | 'scrollEnabled'> {
+    Pick<ScrollViewProps, 'children' | 'onScroll' | 'onContentSizeChange' | 'scrollEnabled' | 'tabIndex'> {
   ref?: Ref<ScrollView>
   /** Of the content. */
   style?: StyleProp<ViewStyle>
@@ -68,6 +68,7 @@ export function ScreenScroll(props: ScreenScrollProps) {
       scrollEventThrottle={16}
       onContentSizeChange={onContentSizeChange}
       scrollEnabled={scrollEnabled}
+      tabIndex={props.tabIndex}
       contentContainerStyle={[padding, { gap }, style]}
     >
       {children}
