@@ -9,11 +9,12 @@ import type { Sideways } from './sideways'
 const TEXT_SIZE = 11.5
 /** Of a character of the monospace face. */
 const COLUMN_WIDTH = TEXT_SIZE * 0.6
-const NUMBER_WIDTH = 34
-const SIGN_WIDTH = 14
+const GUTTER_WIDTH = 82
 const END_ROOM = 12
 
 const SIGNS = { add: '+', del: '-', ctx: ' ', note: '' }
+
+const numberColumn = (number?: number) => String(number ?? '').padStart(5)
 
 /** A few lines of a file, which scroll sideways together with all its others. */
 export function DiffLines({ row, sideways }: { row: DiffRow & { kind: 'lines' }; sideways: Sideways }) {
@@ -24,7 +25,7 @@ export function DiffLines({ row, sideways }: { row: DiffRow & { kind: 'lines' };
     [sideways, fileKey],
   )
   const lead = () => sideways.lead(strip.current)
-  const minWidth = 2 * NUMBER_WIDTH + SIGN_WIDTH + columns * COLUMN_WIDTH + END_ROOM
+  const minWidth = GUTTER_WIDTH + columns * COLUMN_WIDTH + END_ROOM
   return (
     <ScrollView
       ref={strip}
@@ -69,14 +70,9 @@ function Line({ line }: { line: ShownLine }) {
   const tint = kind === 'add' ? theme.pos : kind === 'del' ? theme.neg : null
   return (
     <View style={[styles.line, tint && { backgroundColor: alpha(tint, 0.13) }]}>
-      <Txt fixed font="mono" size={11} line={17} color="ink3" style={styles.number}>
-        {oldNo}
-      </Txt>
-      <Txt fixed font="mono" size={11} line={17} color="ink3" style={styles.number}>
-        {newNo}
-      </Txt>
-      <Txt fixed font="mono" size={11} line={17} color={tint ?? 'ink3'} style={styles.sign}>
-        {SIGNS[kind]}
+      {/* One text for both numbers and the sign: each view more is paid for on every line that scrolls in. */}
+      <Txt fixed font="mono" size={11} line={17} color="ink3" style={styles.gutter}>
+        {`${numberColumn(oldNo)}${numberColumn(newNo)} ${SIGNS[kind]}`}
       </Txt>
       <Txt fixed selectable font="mono" size={TEXT_SIZE} line={17} color={kind === 'note' ? 'ink3' : 'ink1'}>
         {drawnText(line.text)}
@@ -89,6 +85,5 @@ const styles = StyleSheet.create({
   strip: { flexGrow: 1, flexDirection: 'column' },
   header: { paddingHorizontal: 10, paddingVertical: 3 },
   line: { flexDirection: 'row' },
-  number: { minWidth: NUMBER_WIDTH, textAlign: 'right' },
-  sign: { width: SIGN_WIDTH, textAlign: 'center' },
+  gutter: { minWidth: GUTTER_WIDTH },
 })

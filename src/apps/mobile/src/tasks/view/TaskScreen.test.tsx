@@ -1,3 +1,4 @@
+import { buildTaskThread } from '@corvane/core/agents/tasks/taskThread'
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { qkTasks } from '../../agents/taskQueries'
 import { queryClient } from '../../data/queryClient'
@@ -5,6 +6,11 @@ import { drawOver, list, machine } from '../../testing/fakeMachines'
 import { setRoute } from '../../testing/fakeRouter'
 import { fakeService } from '../../testing/fakeService'
 import { TaskScreen } from './TaskScreen'
+
+jest.mock('@corvane/core/agents/tasks/taskThread', () => {
+  const real = jest.requireActual('@corvane/core/agents/tasks/taskThread')
+  return { ...real, buildTaskThread: jest.fn(real.buildTaskThread) }
+})
 
 const FIELD = 'Request changes or ask a question'
 const root = {
@@ -64,6 +70,16 @@ test('a follow-up continues the latest run, and words typed meanwhile stay', asy
     driver: 'codex-cli',
     node: { depth: 3, parentRunId: 'r1' },
   })
+})
+
+test('typing does not build the thread again', async () => {
+  fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'succeeded' }] })
+  fakeService.on('/events?since=0', { body: { next: 1, lines: [answer('All done')] } })
+  open({ kind: 'run', id: 'r1' })
+  await screen.findByText('All done')
+  jest.mocked(buildTaskThread).mockClear()
+  fireEvent.changeText(screen.getByLabelText(FIELD), 'More')
+  expect(buildTaskThread).not.toHaveBeenCalled()
 })
 
 test.each([

@@ -1,7 +1,14 @@
-import { agentOfDriver, isActiveRun, isTaskRun, runChains } from '@corvane/core/agents/runChains'
+import {
+  agentOfDriver,
+  isActiveRun,
+  isTaskRun,
+  type RunChain,
+  runChains,
+} from '@corvane/core/agents/runChains'
 import { chainReader } from '@corvane/core/agents/runLog'
+import type { RunRecord } from '@corvane/core/agents/runs'
 import { buildTaskThread } from '@corvane/core/agents/tasks/taskThread'
-import { useEffect, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { firstLine } from '../../agents/labels'
 import { qkTasks, useMachineRuns, useRunChainLines, useRunDetail } from '../../agents/taskQueries'
 import { queryClient } from '../../data/queryClient'
@@ -9,9 +16,7 @@ import { queryClient } from '../../data/queryClient'
 /** The chain that a run belongs to, with its thread and its changed files. */
 export function useRunTask(node: string, id: string, title: string) {
   const listed = useMachineRuns(node)
-  const chain = runChains((listed.data ?? []).filter(isTaskRun)).find(({ runs }) =>
-    runs.some((run) => run.id === id),
-  )
+  const chain = useChain(listed.data, id)
   const runs = chain?.runs ?? []
   const lines = useRunChainLines(
     node,
@@ -32,16 +37,30 @@ export function useRunTask(node: string, id: string, title: string) {
     for (const run of running) seenRunning.add(run)
   }, [node, running, seenRunning])
 
-  const [readChain] = useState(chainReader)
-  const items = readChain(
-    runs.map((run, index) => ({
-      instruction: run.scope.instruction,
-      lines: lines[index] ?? [],
-      dialect: agentOfDriver(run.driver),
-    })),
+  return { listed, chain, thread: useChainThread(chain, lines, id, title), detail }
+}
+
+function useChain(listed: readonly RunRecord[] | undefined, id: string) {
+  return useMemo(
+    () => runChains((listed ?? []).filter(isTaskRun)).find(({ runs }) => runs.some((run) => run.id === id)),
+    [listed, id],
   )
-  const entry = { id, title: title || firstLine(chain?.root.scope.instruction ?? '') }
-  return { listed, chain, thread: buildTaskThread({ items, entry }), detail }
+}
+
+/** Built anew only when the runs or their lines change, not for every key stroke or poll. */
+function useChainThread(chain: RunChain | undefined, lines: string[][], id: string, title: string) {
+  const [readChain] = useState(chainReader)
+  return useMemo(() => {
+    const items = readChain(
+      (chain?.runs ?? []).map((run, index) => ({
+        instruction: run.scope.instruction,
+        lines: lines[index] ?? [],
+        dialect: agentOfDriver(run.driver),
+      })),
+    )
+    const entry = { id, title: title || firstLine(chain?.root.scope.instruction ?? '') }
+    return buildTaskThread({ items, entry })
+  }, [readChain, chain, lines, id, title])
 }
 
 /** Also when the first read is still under way, whose answer may be from before the end. */
