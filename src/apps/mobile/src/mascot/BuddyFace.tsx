@@ -102,7 +102,5 @@ const styles = StyleSheet.create({
     alignSelf: 'stretch',
     textAlign: 'center',
     includeFontPadding: false,
-    // The font joins some pairs of letters, such as the eyes and the mouth of "@_@".
-    fontVariant: ['no-contextual'],
   },
 })

@@ -168,8 +168,6 @@ const styles = StyleSheet.create({
   block: {
     // An empty line at the end of a block keeps its height.
     minHeight: LINE_HEIGHT,
-    // The font joins "--" and "=>" to one sign, which is nothing to copy from a terminal.
-    fontVariant: ['no-contextual'],
   },
   input: {
     height: 46,

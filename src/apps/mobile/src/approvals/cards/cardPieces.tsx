@@ -69,7 +69,7 @@ export function Fact({ label, value, mono, compact }: FactProps) {
         line={19}
         color="ink1"
         numberOfLines={compact ? 2 : undefined}
-        style={[styles.value, styles.literal]}
+        style={styles.value}
       >
         {visibleText(value)}
       </Txt>
@@ -84,14 +84,7 @@ export function RunBlock({ text, compact }: { text: string; compact?: boolean })
   const theme = useTheme()
   return (
     <View style={[styles.run, { backgroundColor: theme.bg2, borderColor: theme.border }]}>
-      <Txt
-        selectable
-        font="mono"
-        size={12.5}
-        line={19}
-        numberOfLines={compact ? 4 : undefined}
-        style={styles.literal}
-      >
+      <Txt selectable font="mono" size={12.5} line={19} numberOfLines={compact ? 4 : undefined}>
         {visibleText(text)}
       </Txt>
     </View>
@@ -121,8 +114,6 @@ const styles = StyleSheet.create({
   fact: { flexDirection: 'row', gap: 10 },
   label: { width: 104 },
   value: { flex: 1 },
-  // The font would join "--" or "!=" to one sign, and hide what is really there.
-  literal: { fontVariant: ['no-contextual'] },
   run: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
   answers: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   answer: {

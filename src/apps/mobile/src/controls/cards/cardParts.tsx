@@ -61,7 +61,7 @@ export function Copyable({ children }: { children: string }) {
   const theme = useTheme()
   return (
     <View style={[styles.copyable, { backgroundColor: theme.bg2, borderColor: theme.border }]}>
-      <Txt selectable font="mono" size={12} line={18} style={styles.copyableText}>
+      <Txt selectable font="mono" size={12} line={18}>
         {children}
       </Txt>
     </View>
@@ -96,8 +96,6 @@ const styles = StyleSheet.create({
   note: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
   card: { borderWidth: 1, borderRadius: 18, padding: 16, gap: 12 },
   copyable: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
-  // The font would join "--" to one sign, which nobody could type.
-  copyableText: { fontVariant: ['no-contextual'] },
   caption: { letterSpacing: 0.9, textTransform: 'uppercase' },
   quiet: { height: 40, paddingHorizontal: 10, marginHorizontal: -10, marginVertical: -4 },
   tag: { height: 26, paddingHorizontal: 10, alignSelf: 'center', boxShadow: 'none' },
