@@ -1,5 +1,6 @@
+import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { router } from 'expo-router'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
@@ -58,31 +59,55 @@ export function DevicesScreen() {
       {tab === 'sessions' ? (
         <SessionsTab list={sessions} note={signedOut} onRefresh={refresh} />
       ) : (
-        <Screen.List
+        <MachinesTab
           key={tab}
-          gap={12}
-          top={4}
-          data={machines[tab]}
-          keyOf={({ id }) => id}
-          row={(machine) => <MachineCard machine={machine} here={here} />}
-          header={
-            <>
-              {signedOut}
-              {tab === 'machines' ? <PairSection pair={pair} /> : <Note tone="warn">{COPY.managed}</Note>}
-              {nodes.isRefetchError && <Note tone="warn">{errorText(nodes.error)}</Note>}
-            </>
-          }
-          empty={
-            <Loaded
-              query={nodes}
-              failed={(error) => <Note tone="warn">{errorText(error)}</Note>}
-              empty={<Note>{TAB_EMPTY[tab]}</Note>}
-            />
-          }
+          tab={tab}
+          machines={machines[tab]}
+          here={here}
+          pair={pair}
+          note={signedOut}
           onRefresh={refresh}
         />
       )}
     </Screen>
+  )
+}
+
+interface MachinesTabProps {
+  tab: 'machines' | 'managed'
+  machines: NodeRecord[]
+  here: string | null
+  pair: ReturnType<typeof usePairNode>
+  /** The screen's own note, which stands first. */
+  note: ReactNode
+  onRefresh: () => Promise<unknown>
+}
+
+function MachinesTab({ tab, machines, here, pair, note, onRefresh }: MachinesTabProps) {
+  const nodes = useNodes()
+  return (
+    <Screen.List
+      gap={12}
+      top={4}
+      data={machines}
+      keyOf={({ id }) => id}
+      row={(machine) => <MachineCard machine={machine} here={here} />}
+      header={
+        <>
+          {note}
+          {tab === 'machines' ? <PairSection pair={pair} /> : <Note tone="warn">{COPY.managed}</Note>}
+          {nodes.isRefetchError && <Note tone="warn">{errorText(nodes.error)}</Note>}
+        </>
+      }
+      empty={
+        <Loaded
+          query={nodes}
+          failed={(error) => <Note tone="warn">{errorText(error)}</Note>}
+          empty={<Note>{TAB_EMPTY[tab]}</Note>}
+        />
+      }
+      onRefresh={onRefresh}
+    />
   )
 }
 

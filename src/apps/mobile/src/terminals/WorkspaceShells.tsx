@@ -68,13 +68,15 @@ export function WorkspaceShells(props: WorkspaceShellsProps) {
               <Txt fixed numberOfLines={1} font="semibold" size={14.5}>
                 {shell.cmd}
               </Txt>
+            </View>
+            <View style={styles.facts}>
+              <Caption fixed numberOfLines={1} style={styles.name}>
+                {[shortSid(shell.sid), shell.attached && t('sess.attached'), ago(shell.lastOutput)]
+                  .filter(Boolean)
+                  .join(' · ')}
+              </Caption>
               {shell.busy && <BusyPulse label={t('sess.busy')} />}
             </View>
-            <Caption fixed numberOfLines={1}>
-              {[shortSid(shell.sid), shell.attached && t('sess.attached'), ago(shell.lastOutput)]
-                .filter(Boolean)
-                .join(' · ')}
-            </Caption>
           </Press>
           {/* Over the row and not in it: a button cannot hold buttons. */}
           <View style={styles.controls}>
@@ -149,13 +151,14 @@ const styles = StyleSheet.create({
   name: { flex: 1, minWidth: 0 },
   shell: {
     paddingTop: 8,
-    paddingBottom: 11,
+    paddingBottom: 10,
     paddingHorizontal: 14,
-    gap: 2,
+    gap: 6,
     borderWidth: 1,
     borderRadius: 16,
   },
   title: { height: 34, flexDirection: 'row', alignItems: 'center', gap: 8 },
+  facts: { height: 20, flexDirection: 'row', alignItems: 'center', gap: 8 },
   controls: { position: 'absolute', top: 9, right: 9, flexDirection: 'row', gap: 8 },
   chip: { height: 34, paddingHorizontal: 12, borderWidth: 1, borderRadius: 17, justifyContent: 'center' },
   round: {

@@ -8,18 +8,20 @@ interface SmallProps {
   label: string
   onPress: () => void
   primary?: boolean
+  disabled?: boolean
   /** What a screen reader says where the label is only a sign. */
   name?: string
   testID?: string
 }
 
 /** A small button for the head of a screen and the foot of a card. */
-export function Small({ label, onPress, primary = false, name, testID }: SmallProps) {
+export function Small({ label, onPress, primary = false, disabled, name, testID }: SmallProps) {
   const theme = useTheme()
   return (
     <Press
       testID={testID}
       aria-label={name ?? label}
+      disabled={disabled}
       onPress={onPress}
       hitSlop={{ top: 6, bottom: 6 }}
       style={({ pressed, hovered }) => [
@@ -28,6 +30,7 @@ export function Small({ label, onPress, primary = false, name, testID }: SmallPr
           ? { borderColor: theme.accent, backgroundColor: theme.accent }
           : { borderColor: theme.border, backgroundColor: hovered ? alpha(theme.ink, 0.05) : undefined },
         pressed && styles.pressed,
+        disabled && styles.disabled,
       ]}
     >
       <Txt numberOfLines={1} fixed font="medium" size={12.5} color={primary ? 'accentInk' : 'ink1'}>
@@ -47,5 +50,6 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
+  disabled: { opacity: 0.5 },
   pressed: { opacity: 0.8 },
 })

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
-import { Card, Note, QuietButton } from '../../controls/cards/cardParts'
+import { Card, Note } from '../../controls/cards/cardParts'
+import { Small } from '../../controls/cards/Small'
 import { Press } from '../../controls/Press'
 import { Caption, Hint, Txt } from '../../controls/Txt'
 import { useClock } from '../../controls/useClock'
@@ -98,9 +99,9 @@ export function ShareCard(props: ShareCardProps) {
       )}
       {problem && <Note tone="neg">{problem}</Note>}
       <View style={styles.actions}>
-        <QuietButton label={t('share.audit')} onPress={onAudit} />
-        <QuietButton label={t('share.renew')} disabled={busy} onPress={onRenew} />
-        <QuietButton label={t('share.revoke')} disabled={busy} onPress={onRevoke} />
+        <Small label={t('share.audit')} onPress={onAudit} />
+        <Small label={t('share.renew')} disabled={busy} onPress={onRenew} />
+        <Small label={t('share.revoke')} disabled={busy} onPress={onRevoke} />
       </View>
     </Card>
   )
@@ -113,8 +114,8 @@ const styles = StyleSheet.create({
   fill: { flex: 1, gap: 2 },
   request: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
   wish: { flexGrow: 1 },
-  answers: { flexDirection: 'row', gap: 6 },
+  answers: { marginLeft: 'auto', flexDirection: 'row', gap: 6 },
   answer: { height: 42, paddingHorizontal: 14 },
   wide: { alignSelf: 'stretch' },
-  actions: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 24, rowGap: 8 },
+  actions: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
 })
