@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import type { CompanionStatus } from '@corvane/core/machines/companion'
+import type { NodeLanes } from '@corvane/core/machines/nodes'
 import type { NodeHealth } from '@corvane/core/machines/runner'
 import { Refusal } from '../../http'
 import type { Computer, RunnerArea } from '../area'
@@ -40,9 +41,17 @@ export function health({ terminals }: Computer) {
   } satisfies RunnerArea
 }
 
-/** A machine's lane table is a file that the person writes; most machines have none. */
+const PRETENDED_LANES: NodeLanes = {
+  prefer: 'local',
+  lanes: [
+    { id: 'local', where: 'pretended by the local hub', effects: ['read', 'write'] },
+    { id: 'cloud', egress: true, effects: ['read'] },
+  ],
+}
+
+/** A machine's lane table is a file that the person writes. */
 async function answerLanes(file: string | undefined): Promise<Response> {
-  if (!file) throw new Refusal(503, 'lanes_unconfigured', 'LANES_FILE names no lane table.')
+  if (!file) return Response.json(PRETENDED_LANES)
   try {
     return Response.json(JSON.parse(await readFile(file, 'utf8')))
   } catch {
