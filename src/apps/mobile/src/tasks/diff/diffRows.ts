@@ -14,7 +14,7 @@ export type DiffRow = { key: string } & (
 )
 
 const OPEN_UP_TO_FILES = 3
-const LINES_A_ROW = 4
+const LINES_A_ROW = 6
 
 const STATUSES = { created: 'added', deleted: 'deleted', modified: 'modified' } as const
 
