@@ -27,7 +27,7 @@ export function fakePeer(...answers: FakeAnswer[]): { transport: Transport; sent
     if (answer === 'offline') throw new TypeError('Network request failed')
     const { status = 200, body: content } = answer
     const text = typeof content === 'string' ? content : JSON.stringify(content)
-    return new Response(status === 204 ? null : text, {
+    return new Response(status === 204 || status === 304 ? null : text, {
       status,
       statusText: STATUS_TEXTS[status] ?? '',
       headers: answer.headers,

@@ -1,5 +1,5 @@
 import { listAllMachineSessions, listMachineSessions, type SessionEntry } from '@corvane/core/agents/threads'
-import { workspaceSource } from '@corvane/core/machines/workspaces'
+import { workspaceReader } from '@corvane/core/machines/workspaces'
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { machineKey } from '../data/queryKeys'
 import { relayBase, relayToken } from '../data/relay'
@@ -52,7 +52,7 @@ async function gatherThreads(node: string, limit: number): Promise<ThreadListing
     problem,
     perWorkspace: true,
   })
-  const workspaces = await workspaceSource(base, token)
+  const workspaces = await workspaceReader(base, token)
     .listWorkspaces()
     .catch(() => null)
   if (!workspaces) return gathered('unreachable')

@@ -1,5 +1,5 @@
 import type { FakeAnswer } from '@corvane/core/fakePeer'
-import { workspaceSource } from '@corvane/core/machines/workspaces'
+import { workspaceReader } from '@corvane/core/machines/workspaces'
 import { act, waitFor } from '@testing-library/react-native'
 import { readSessionContextFrom } from '../service/sessionContext'
 import { drawHook } from '../testing/draw'
@@ -38,7 +38,7 @@ describe('requests to a machine', () => {
   test('carry the token alone', async () => {
     answer({ body: [] })
     await relayJson('a', '/approvals')
-    await workspaceSource(relayBase('a'), 'secret').listWorkspaces()
+    await workspaceReader(relayBase('a'), 'secret').listWorkspaces()
     expect(fakeService.sent().map(({ url, ...request }) => ({ ...request, at: url.origin }))).toEqual([
       {
         at: origin,
@@ -53,8 +53,8 @@ describe('requests to a machine', () => {
     signIn(null)
     answer({ body: [] })
     await relayJson('a', '/approvals')
-    await workspaceSource(relayBase('a')).listWorkspaces()
-    await workspaceSource('https://runner.example').listWorkspaces()
+    await workspaceReader(relayBase('a')).listWorkspaces()
+    await workspaceReader('https://runner.example').listWorkspaces()
     expect(fakeService.sent().map(({ credentials }) => credentials)).toEqual([
       'include',
       'include',

@@ -1,5 +1,5 @@
 import { journalSource } from '@corvane/core/agents/journal'
-import { workspaceSource } from '@corvane/core/machines/workspaces'
+import { workspaceReader } from '@corvane/core/machines/workspaces'
 import { closeLiveShell, listLiveShells } from '@corvane/core/terminals/liveShells'
 import { skipToken, useQuery } from '@tanstack/react-query'
 import { pollWhileOnAir, useOnAir } from './onAir'
@@ -11,7 +11,7 @@ import { useScreenPoll } from './useScreenPoll'
 type MaybeId = string | null | undefined
 
 /** The workspaces of a machine. It holds the token of this moment: make one for each request. */
-export const workspacesOn = (node: string) => workspaceSource(relayBase(node), relayToken())
+export const workspacesOn = (node: string) => workspaceReader(relayBase(node), relayToken())
 
 /** The repositories that are open on a machine. */
 export const useWorkspaces = (node: MaybeId) =>

@@ -8,6 +8,7 @@ import {
 import { baseOf } from '../http'
 import { parseJson } from '../json'
 import { peer } from '../peer'
+import { readPieces } from '../textPieces'
 import { streamBlocks } from './streamBlocks'
 import { sessionPath, type ThreadPage, threadPageOf } from './threads'
 
@@ -107,15 +108,8 @@ function watchOverHttp(
     const blocks = streamBlocks(({ event, data }) => {
       if (event?.trim() === 'page') deliver(data)
     })
-    const reader = response.body.getReader()
-    const decoder = new TextDecoder()
-    try {
-      for (let next = await reader.read(); !next.done; next = await reader.read()) {
-        blocks.push(decoder.decode(next.value, { stream: true }))
-      }
-    } catch {
-      // A stream that fails is as over as one that ends.
-    }
+    // A stream that fails is as over as one that ends.
+    await readPieces(response, (piece) => blocks.push(piece)).catch(() => {})
     goDown()
   }
   void read()

@@ -1,9 +1,16 @@
 import type { Transport } from '../bridge'
 import { baseOf } from '../http'
-import { type Answer, type Peer, peer } from '../peer'
+import { type Answer, type Peer, peer, type RequestOptions } from '../peer'
 import { filled } from '../read'
 import { Refusal } from '../refusal'
-import { machineSetupError } from './runnerErrors'
+import { detectRunner, HEALTH_TIMEOUT_MS } from './runner'
+import {
+  GitHubDoorError,
+  machineSetupError,
+  PullRequestError,
+  RUNNER_TOO_OLD,
+  RunnerDoorMissingError,
+} from './runnerErrors'
 
 /** A runner whose refusals carry its message or code alone. A failure of the transport is passed on as it is. */
 export function runnerPeer(base: string, token: string, transport?: Transport): Peer {
@@ -24,7 +31,7 @@ export function workspacePeer(base: string, token: string, transport?: Transport
     unreachable: () =>
       new Error(`runner unreachable at ${baseOf(base)} — is crv-runner up? (Settings → API → Runner URL)`),
     refused: (answer) =>
-      machineSetupError(answer) ?? new Refusal(allSaid(answer) || silentWords(answer), answer),
+      machineSetupError(answer) ?? new Refusal(allSaid(answer) || silentWords(answer, ' —'), answer),
   })
 }
 
@@ -39,7 +46,84 @@ function allSaid({ code, message, body }: Answer): string {
   return [said, filled(body.output)].filter(Boolean).join('\n')
 }
 
-function silentWords(answer: Answer): string {
+function silentWords(answer: Answer, pause: ' —' | ','): string {
   const isToken = answer.status === 401 || answer.status === 403
-  return isToken ? 'runner rejected the token — check Runner token in Settings' : runnerStatus(answer)
+  return isToken ? `runner rejected the token${pause} check Runner token in Settings` : runnerStatus(answer)
 }
+
+/** The words for a refusal that came through `rawCall`. */
+export const errText = (answer: Answer): string => allSaid(answer) || silentWords(answer, ',')
+
+/** For a door that an older runner lacks: a bare 404 says so. A refusal that names the workspace passes. */
+export async function freshDoor<T>(call: Promise<T>): Promise<T> {
+  try {
+    return await call
+  } catch (failure) {
+    const said = failure instanceof Error ? failure.message : ''
+    if (!/\b404\b/.test(said) || /workspace/i.test(said)) throw failure
+    throw new Refusal(RUNNER_TOO_OLD, failure instanceof Refusal ? failure : undefined)
+  }
+}
+
+const pullRefusal = (answer: Answer) =>
+  new PullRequestError(answer.code || 'pr_failed', answer.message || runnerStatus(answer), answer)
+
+/** A runner whose every failure is a `PullRequestError`. */
+export function pullPeer(base: string, token: string, transport?: Transport, refused = pullRefusal): Peer {
+  return peer({
+    base,
+    token,
+    transport,
+    unreachable: () => new PullRequestError('offline', `runner unreachable at ${baseOf(base)}`),
+    refused,
+    unreadable: pullRefusal,
+  })
+}
+
+/** The ways in which the workspace client asks one runner. They differ in how a failure comes out. */
+export function runnerRequests(base: string, token: string, transport?: Transport) {
+  const { send: request, json: call, tell, answer } = workspacePeer(base, token, transport)
+  const raw = peer({
+    base,
+    token,
+    transport,
+    headers: { 'content-type': 'application/json' },
+    unreachable: () =>
+      new Error(`runner unreachable at ${baseOf(base)}, is crv-runner up? (Settings → API → Runner URL)`),
+  })
+  const rawCall = raw.answer
+  const health = () => detectRunner(base, token, HEALTH_TIMEOUT_MS, transport)
+
+  /** A browser reports an unknown door like a dead runner, so a runner that is still there lacks the door. */
+  async function doorCall(method: string, path: string, door: string, options?: RequestOptions) {
+    const got = await rawCall(method, path, options).catch(async (failure) => {
+      throw (await health()).ok ? new RunnerDoorMissingError(door) : failure
+    })
+    if (got.status === 404 && !got.code) throw new RunnerDoorMissingError(door, got)
+    return got
+  }
+
+  async function githubCall(method: string, path: string, options?: RequestOptions) {
+    const got = await rawCall(method, path, options)
+    if (got.ok) return got.body
+    if (got.status === 404 && !got.code) throw new GitHubDoorError('runner_too_old', RUNNER_TOO_OLD, got)
+    throw new GitHubDoorError(got.code || `http_${got.status}`, got.message || errText(got), got)
+  }
+
+  return {
+    base: raw.base,
+    request,
+    call,
+    tell,
+    answer,
+    rawCall,
+    doorCall,
+    githubCall,
+    prCall: pullPeer(base, token, transport).json,
+    /** Passes a failure of the transport on, and words a refusal by its status alone. */
+    plain: peer({ base, token, transport, refused: (got) => new Refusal(runnerStatus(got), got) }),
+    health,
+  }
+}
+
+export type RunnerRequests = ReturnType<typeof runnerRequests>

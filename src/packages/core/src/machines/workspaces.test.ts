@@ -1,12 +1,12 @@
 import { type FakeAnswer, fakePeer } from '../fakePeer'
 import { blockedFrom, GitLockBusyError, MachineSetupError, machineSetupCode } from './runnerErrors'
-import { workspaceSource } from './workspaces'
+import { workspaceReader } from './workspaces'
 
 const BASE = 'https://hub.example/api/nodes/n/proxy'
 
 test('workspaces, projects and files are read below the base', async () => {
   const peer = fakePeer({ body: [{ id: 'w' }] }, { body: { tree: [] } }, { body: 'hello' })
-  const source = workspaceSource(`${BASE}/`, 't', peer.transport)
+  const source = workspaceReader(`${BASE}/`, 't', peer.transport)
   await expect(source.listWorkspaces()).resolves.toEqual([{ id: 'w' }])
   await expect(source.openProject('a b')).resolves.toEqual({ tree: [] })
   await expect(source.readFile('a/b', 'docs/my notes#1.md')).resolves.toBe('hello')
@@ -26,13 +26,13 @@ test.each<[FakeAnswer, string]>([
   [{ status: 403, body: '' }, 'runner rejected the token — check Runner token in Settings'],
   [{ status: 404, body: '' }, 'runner 404 Not Found'],
 ])('a refusal %p', async (answer, message) => {
-  const source = workspaceSource(BASE, 't', fakePeer(answer).transport)
+  const source = workspaceReader(BASE, 't', fakePeer(answer).transport)
   await expect(source.listWorkspaces()).rejects.toThrow(new Error(message))
 })
 
 test('a machine that lacks git says so in a way that can be told apart', async () => {
   const peer = fakePeer({ status: 400, body: { error: 'git_missing', message: 'Install git.' } })
-  const failure = await workspaceSource(BASE, '', peer.transport)
+  const failure = await workspaceReader(BASE, '', peer.transport)
     .listWorkspaces()
     .catch((error) => error)
   expect(failure).toBeInstanceOf(MachineSetupError)

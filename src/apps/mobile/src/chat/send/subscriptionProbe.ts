@@ -1,6 +1,6 @@
 import { fleetSource } from '@corvane/core/agents/runs'
 import { companionStatus } from '@corvane/core/machines/companion'
-import { workspaceSource } from '@corvane/core/machines/workspaces'
+import { workspaceReader } from '@corvane/core/machines/workspaces'
 import { isAbort } from '@corvane/core/peer'
 import { oneOf } from '@corvane/core/read'
 import { getDataPort } from '../../data/currentPort'
@@ -107,7 +107,7 @@ async function probe(
   const no = (reason: NotReady['reason'], canWake = false): NotReady => ({ reason, nodeId, canWake })
   const [companion, workspaces, node] = await Promise.all([
     answerOf(() => companionStatus(base, relayToken(), {}, relayFetch)),
-    answerOf(() => workspaceSource(base, relayToken(), relayFetch).listWorkspaces()),
+    answerOf(() => workspaceReader(base, relayToken(), relayFetch).listWorkspaces()),
     listed(nodeId),
   ])
   if (!workspaces) {
