@@ -2,6 +2,7 @@
 import { median } from '../browser.mjs'
 import { fling } from '../fling.mjs'
 import { openSignedIn } from '../hub.mjs'
+import { timeToText } from '../timeToText.mjs'
 
 const SLOWDOWN = 4
 const ROUNDS = 5
@@ -43,15 +44,6 @@ function diffOf(count) {
   return ['bill', 'menu', 'till']
     .map((name) => `diff --git a/${name}.js b/${name}.js\n@@ -1 +1 @@\n${lines}\n`)
     .join('')
-}
-
-/** Presses a control, and gives the time until the frame after the one that shows the text. */
-async function timeToText(control, text) {
-  const start = performance.now()
-  control.click()
-  while (!document.body.textContent.includes(text)) await new Promise(requestAnimationFrame)
-  await new Promise(requestAnimationFrame)
-  return performance.now() - start
 }
 
 /** Counts the changes of the live answer, and the most of them that fell into one frame. */

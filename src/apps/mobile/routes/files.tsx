@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function FilesScreen() {
-  return <NotYetScreen name="files.title" />
-}
+export { FilesScreen as default } from '../src/files/FilesScreen'

@@ -1,0 +1,103 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { alpha, toneColor } from '../controls/colour'
+import { Screen } from '../controls/frame/Screen'
+import { Icon } from '../controls/Icon'
+import { EmptyState, Failed, Loading } from '../controls/Loaded'
+import { Press } from '../controls/Press'
+import { Txt } from '../controls/Txt'
+import { useProject } from '../data/workspaceQueries'
+import { useT } from '../languages/useT'
+import { useTheme } from '../theme/useTheme'
+import { extIcon, gitStatusTone } from './fileModel'
+import { docsOnly, openAll, type Toggles, type TreeRow, treeRows } from './treeRows'
+
+interface TreeProps {
+  node: string
+  workspace: string
+  isDocs: boolean
+  onOpen: (path: string) => void
+}
+
+/** What the person opened and closed outlasts a change of view or workspace, and ends with the tree. */
+export function Tree({ node, workspace, isDocs, onOpen }: TreeProps) {
+  const t = useT()
+  const { data: project, isError } = useProject(node, workspace)
+  const [toggles, setToggles] = useState<Toggles>(new Map())
+
+  if (isError) return <Failed text={t('files.tree.error')} />
+  if (!project) return <Loading />
+  const tree = isDocs ? docsOnly(project.tree) : project.tree
+  const rows = treeRows(
+    tree,
+    isDocs ? new Map([...openAll(tree), ...toggles]) : toggles,
+    project.git?.changes,
+  )
+  if (rows.length === 0) return <EmptyState text={t(isDocs ? 'files.docs.empty' : 'files.tree.empty')} />
+
+  const press = ({ kind, key, open, path }: TreeRow) =>
+    kind === 'file' ? onOpen(path) : setToggles((old) => new Map(old).set(key, !open))
+  return (
+    <Screen.List
+      key={`${workspace} ${isDocs}`}
+      testID="files-tree"
+      data={rows}
+      keyOf={({ key }) => key}
+      kindOf={({ kind }) => kind}
+      row={(row) => <Row row={row} onPress={press} />}
+      recycle
+      gap={0}
+      gutter={0}
+      top={0}
+      bottom={24}
+    />
+  )
+}
+
+function Row({ row, onPress }: { row: TreeRow; onPress: (row: TreeRow) => void }) {
+  const theme = useTheme()
+  const isFolder = row.kind === 'folder'
+  return (
+    <Press
+      aria-expanded={row.open}
+      onPress={() => onPress(row)}
+      style={({ pressed, hovered }) => [
+        styles.row,
+        { paddingLeft: 16 + 14 * row.depth },
+        (pressed || hovered) && { backgroundColor: alpha(theme.ink, pressed ? 0.1 : 0.05) },
+      ]}
+    >
+      <View style={row.open && styles.turned}>
+        <Icon name={isFolder ? 'chevron' : extIcon(row.path)} size={14} color={theme.ink3} />
+      </View>
+      <Txt
+        numberOfLines={1}
+        font={isFolder ? 'semibold' : 'mono'}
+        size={isFolder ? 14 : 12.5}
+        color={isFolder ? 'ink' : 'ink1'}
+        style={styles.label}
+      >
+        {row.label}
+      </Txt>
+      {row.status ? <GitLetter status={row.status} /> : null}
+    </Press>
+  )
+}
+
+function GitLetter({ status }: { status: string }) {
+  const color = toneColor(useTheme(), gitStatusTone(status))
+  return (
+    <View style={[styles.letter, { backgroundColor: alpha(color, 0.16) }]}>
+      <Txt font="mono" size={10} color={color}>
+        {status}
+      </Txt>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 9, paddingRight: 16 },
+  turned: { transform: [{ rotate: '90deg' }] },
+  label: { flex: 1 },
+  letter: { minWidth: 18, paddingHorizontal: 4, paddingVertical: 2, borderRadius: 6, alignItems: 'center' },
+})
