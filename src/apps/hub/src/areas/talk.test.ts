@@ -114,6 +114,34 @@ test('an app that comes later hears of a ring, and of its end', async () => {
   expect(await (await dial(headers)).next('ended')).toEqual(ended)
 })
 
+test('two people ring each other into a room, which closes when one leaves; a third has no part in it', async () => {
+  const { control, line } = await account('caller')
+  const [me, mira, tomas] = await control.people()
+  const asMate = async (email: string) => dial(asCookie(await control.signIn({ workspace, email })))
+  const [miraLine, tomasLine] = [await asMate(mira!.email), await asMate(tomas!.email)]
+  line.send({ type: 'ring', to: mira!.id })
+  const { callId } = (await miraLine.next('incoming')).call
+  tomasLine.send({ type: 'accept', callId })
+  expect((await tomasLine.next('error')).reason).toBe('call_not_ringing')
+  tomasLine.send({ type: 'ring', to: mira!.id })
+  expect((await tomasLine.next('declined')).reason).toBe('busy')
+
+  miraLine.send({ type: 'accept', callId })
+  expect((await line.next('joined')).call.mode).toBe('p2p')
+  line.send({ type: 'signal', callId, signal: { kind: 'offer' } })
+  expect(await miraLine.next('signal')).toMatchObject({ from: me!.id, signal: { kind: 'offer' } })
+
+  for (const party of [line, miraLine]) party.send({ type: 'callRelay', callId })
+  const { room } = await line.next('roomJoined')
+  expect((await miraLine.next('roomJoined')).room).toEqual(room)
+  expect((await line.next('joined')).call.mode).toBe('room')
+  expect((await hub.ask(`/m/${room.roomId}?n=%3Cb%3E`)).text).toContain('&#60;b&#62;')
+  line.send({ type: 'roomLeave', roomId: room.roomId })
+  await miraLine.next('roomGone')
+  expect(await miraLine.next('ended')).toMatchObject({ callId })
+  expect((await miraLine.next('message')).message.text).toMatch(/Call · \d+ sec/)
+})
+
 test('only people of a workspace get in; a paired phone does by its cookie', async () => {
   const control = hub.control('door@corvane.example')
   const refused = async (headers: Record<string, string>) => {

@@ -5,7 +5,6 @@ import {
   TALK_CONNECT_PATH,
   TALK_PING,
   TALK_PONG,
-  type TalkCall,
   type TalkMessage,
 } from '@corvane/core/talk/frames'
 import { MAX_GROUP_MEMBERS } from '@corvane/core/talk/limits'
@@ -24,26 +23,17 @@ import {
   reactionsOf,
   toggleReaction,
 } from '../talk/conversations'
+import { type Line, tell } from '../talk/lines'
+import { roomPage } from '../talk/rooms'
 import { searchIn } from '../talk/search'
+import { Switchboard } from '../talk/switchboard'
 import { type Person, perWorld, type Workspace, type World } from '../world'
-
-/** A person's app that is on line, in the workspace it looks at. */
-interface Line {
-  person: Person
-  spaceId: string
-  socket: WebSocket
-}
-
-interface Call extends TalkCall {
-  isOver: boolean
-}
 
 interface Talk {
   conversations: Conversation[]
   lines: Set<Line>
   /** Teammates who are on line without an app of their own. */
   around: Person[]
-  calls: Call[]
 }
 
 const MINUTE_MS = 60_000
@@ -52,7 +42,19 @@ const MINUTE_MS = 60_000
 export function talk(hub: Hub) {
   const talkOf = perWorld((world) => beginTalk(hub, world))
 
-  const tell = (line: Line, frame: HubFrame) => line.socket.send(JSON.stringify(frame))
+  const callsOf = perWorld((world): Switchboard => {
+    const { lines, around, conversations } = talkOf(world)
+    return new Switchboard(hub, world, {
+      lines,
+      plays: (id) =>
+        around.some((one) => one.id === id) && ![...lines].some(({ person }) => person.id === id),
+      note({ from, to }, text) {
+        const [caller, callee] = [from, to].map((id) => world.people.find((one) => one.id === id))
+        if (caller && callee) say(world, directOf(hub, world, conversations, caller, callee), caller, text)
+      },
+      onBusyChange: (spaceId) => tellPresence(world, spaceId),
+    })
+  })
 
   const tellPresence = (world: World, spaceId: string) => {
     const { lines, around } = talkOf(world)
@@ -61,7 +63,7 @@ export function talk(hub: Hub) {
     const online = new Set([...here.map(({ person }) => person), ...around])
     const people = [...online]
       .filter(({ id }) => members.includes(id))
-      .map(({ id, name }) => ({ userId: id, name, busy: false }))
+      .map(({ id, name }) => ({ userId: id, name, busy: callsOf(world).isBusy(id) }))
     for (const line of here) tell(line, { type: 'presence', people })
   }
 
@@ -73,12 +75,6 @@ export function talk(hub: Hub) {
   ) => {
     for (const line of talkOf(world).lines) {
       if (line.spaceId === spaceId && members.includes(line.person.id)) tell(line, frameFor(line.person))
-    }
-  }
-
-  const tellCallee = (world: World, call: Call) => {
-    for (const line of talkOf(world).lines) {
-      if (line.person.id === call.to) tell(line, callFrame(world, call))
     }
   }
 
@@ -142,15 +138,15 @@ export function talk(hub: Hub) {
   const hear = (world: World, line: Line, text: string) => {
     if (text === TALK_PING) return line.socket.send(TALK_PONG)
     const { person, spaceId } = line
-    const { conversations, lines, calls } = talkOf(world)
+    const { conversations, lines } = talkOf(world)
     const mine = conversations.filter((one) => one.spaceId === spaceId && one.members.includes(person.id))
     const frame = fieldsOf(parseJson(text))
     const conversation = mine.find((one) => one.id === frame.conversationId)
+    if (callsOf(world).hear(line, frame)) return
     switch (frame.type) {
       case 'hello':
         tell(line, { type: 'you', userId: person.id })
-        // An app that was away may still take a call for ringing that has ended since.
-        for (const call of calls) if (call.to === person.id) tell(line, callFrame(world, call))
+        callsOf(world).greet(line)
         return
       case 'conversations':
         tell(line, { type: 'conversations', conversations: mine.map((one) => describe(one, person)) })
@@ -213,6 +209,8 @@ export function talk(hub: Hub) {
   }
 
   return {
+    open: { 'GET /m/:id': roomPage },
+
     routes: {
       ...blockRoutes,
       'GET /api/talk/search': ({ url }, me) =>
@@ -236,7 +234,7 @@ export function talk(hub: Hub) {
           { headers: kind === 'device' ? { 'set-cookie': cookie } : undefined },
         )
       },
-      'GET /api/talk/calls/status': () => Response.json({ configured: true, relay: false, iceServers: [] }),
+      'GET /api/talk/calls/status': () => Response.json({ configured: true, relay: true, iceServers: [] }),
     },
 
     sockets: {
@@ -274,25 +272,14 @@ export function talk(hub: Hub) {
 
       /** Lets a teammate call the account's person. */
       ring: (world, from: string) => {
-        const call: Call = {
-          callId: hub.makeId('call'),
-          from: findPerson(world, from).id,
-          to: world.people[0].id,
-          mode: 'p2p',
-          startedAt: world.now(),
-          isOver: false,
-        }
-        talkOf(world).calls.push(call)
-        tellCallee(world, call)
+        const members = [findPerson(world, from).id, world.people[0].id] as const
+        const space = world.workspaces.find(({ people }) => members.every((id) => people.includes(id)))
+        if (!space) throw new Refusal(409, 'not_a_teammate', 'These two share no workspace.')
+        callsOf(world).ring(space.id, ...members)
       },
 
-      /** Ends every call that rings. */
-      hangUp: (world) => {
-        for (const call of talkOf(world).calls.filter(({ isOver }) => !isOver)) {
-          call.isOver = true
-          tellCallee(world, call)
-        }
-      },
+      /** Ends every call. */
+      hangUp: (world) => callsOf(world).endAll(),
     },
   } satisfies Area
 }
@@ -308,12 +295,6 @@ function findPerson(world: World, who: string): Person {
   const found = world.people.find(({ email, name }) => [email, name, name.split(' ')[0]].includes(who))
   if (!found) throw new Refusal(404, 'no_such_person', `Nobody in this world is called "${who}".`)
   return found
-}
-
-function callFrame(world: World, { isOver, ...call }: Call): HubFrame {
-  if (isOver) return { type: 'ended', callId: call.callId, reason: 'hangup' }
-  const fromName = world.people.find(({ id }) => id === call.from)?.name ?? ''
-  return { type: 'incoming', call, fromName }
 }
 
 /** What was said before the world began: who wrote, how many minutes ago, and what. */
@@ -348,7 +329,6 @@ function beginTalk(hub: Hub, world: World): Talk {
   return {
     lines: new Set(),
     around: [mira, hana, daniel],
-    calls: [],
     conversations: [
       begin(
         studio,
