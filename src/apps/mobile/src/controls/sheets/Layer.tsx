@@ -2,6 +2,7 @@ import { useIsFocused } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Modal } from 'react-native'
 import { GestureHandlerRootView } from 'react-native-gesture-handler'
+import { LayerGuests } from './AboveLayers'
 
 export interface LayerProps {
   /** Called by the device's way back, and by Escape. */
@@ -23,7 +24,10 @@ export function Layer({ onDismiss, children }: LayerProps) {
       onRequestClose={() => onDismiss?.()}
     >
       {/* A modal is a window of its own, which the app's gesture root does not reach. */}
-      <GestureHandlerRootView>{children}</GestureHandlerRootView>
+      <GestureHandlerRootView>
+        {children}
+        <LayerGuests />
+      </GestureHandlerRootView>
     </Modal>
   )
 }

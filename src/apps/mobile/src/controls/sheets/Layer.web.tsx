@@ -1,6 +1,7 @@
 import { useIsFocused } from 'expo-router'
 import { type CSSProperties, useEffect, useEffectEvent, useRef } from 'react'
 import { createPortal } from 'react-dom'
+import { LayerGuests } from './AboveLayers'
 import type { LayerProps } from './Layer'
 
 const WHOLE_WINDOW: CSSProperties = { position: 'fixed', inset: 0, display: 'flex', flexDirection: 'column' }
@@ -43,6 +44,7 @@ function OpenLayer({ onDismiss, children }: LayerProps) {
   return createPortal(
     <div ref={ref} style={WHOLE_WINDOW}>
       {children}
+      <LayerGuests />
     </div>,
     document.body,
   )
