@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function CallScreen() {
-  return <NotYetScreen name={{ en: 'Call', ru: 'Звонок' }} />
-}
+export { CallScreen as default } from '../src/calls/screens/CallScreen'

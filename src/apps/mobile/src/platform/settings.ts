@@ -39,3 +39,5 @@ export interface BuildSettings {
 export const settings = (Constants.expoConfig?.extra ?? {}) as BuildSettings
 
 export const appVersion = Constants.expoConfig?.version ?? '0.0.0'
+
+export const appleBundleId = (): string | undefined => Constants.expoConfig?.ios?.bundleIdentifier

@@ -1,5 +1,6 @@
 import { ApprovalsSync } from '../approvals/useApprovalsSync'
 import { CallRoot } from '../calls/CallRoot'
+import { CallOverlay } from '../calls/screens/CallOverlay'
 import { CaptureSync } from '../capture/CaptureSync'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { ReminderSync } from '../notify/ReminderSync'
@@ -22,6 +23,7 @@ export const Syncs = () => (
 /** May lie above the screens; how high is up to the style of each. */
 export const Overlays = () => (
   <>
+    <CallOverlay />
     <CallRoot />
     <FirstRunPermissions />
   </>

@@ -6,7 +6,7 @@ import { getSessionContext, type SessionContext } from '../service/sessionContex
 export const DOOR_TIMEOUT_MS = 12_000
 
 /** Talk names the organisation only beside a token: a cookie session has its own at the service. */
-function talkSession(): SessionContext {
+export function talkSession(): SessionContext {
   const { token, orgId } = getSessionContext()
   return { token, orgId: token ? orgId : null }
 }

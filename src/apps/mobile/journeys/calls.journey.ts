@@ -1,0 +1,22 @@
+import { expect, open, test } from './journey'
+
+test('a ring is answered over any screen, and the call goes on in its room', async ({
+  page,
+  context,
+  hub,
+}) => {
+  await context.addCookies(await hub.signIn({ workspace: 'Northlight Studio' }))
+  await open(page, '/profile')
+  await hub.ring('Mira')
+  await expect(page.getByText('Mira Lindqvist')).toBeVisible()
+
+  const opened = context.waitForEvent('page')
+  await page.getByRole('button', { name: 'Accept' }).click()
+  const room = await opened
+  await expect(room).toHaveURL(/\/m\/\w{12}\?n=journey-/)
+  await room.close()
+
+  await expect(page.getByText('2 people')).toBeVisible()
+  await page.getByRole('button', { name: 'Leave' }).click()
+  await expect(page.getByText('In a room')).toBeHidden()
+})

@@ -1,0 +1,137 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import { Linking, Vibration } from 'react-native'
+import { Layer } from '../controls/sheets/Layer'
+import { draw } from '../testing/draw'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { fakeSockets } from '../testing/fakeSockets'
+import { CallRoot } from './CallRoot'
+import { CallOverlay } from './screens/CallOverlay'
+
+const call = { callId: 'k1', from: 'ann', to: 'me', mode: 'p2p', startedAt: 1 }
+const room = { roomId: 'r1', title: '', participants: [1, 2] }
+const socket = () => fakeSockets.at(-1)!
+const hubSays = (...frames: object[]) => act(async () => frames.forEach((frame) => void socket().say(frame)))
+const annRings = () => hubSays({ type: 'incoming', call, fromName: 'Ann' })
+const press = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })))
+const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
+const lastSent = () => socket().frames.at(-1)
+
+const App = ({ covered = false }) => (
+  <>
+    {covered && <Layer />}
+    <CallOverlay />
+    <CallRoot />
+  </>
+)
+
+const openURL = jest.spyOn(Linking, 'openURL')
+const vibrate = jest.spyOn(Vibration, 'vibrate').mockImplementation()
+const cancel = jest.spyOn(Vibration, 'cancel').mockImplementation()
+
+beforeEach(async () => {
+  jest.useFakeTimers()
+  for (const spy of [openURL, vibrate, cancel]) spy.mockReset()
+  signInAs({ orgId: 'studio' })
+  draw(<App />)
+  await act(async () => socket().open())
+})
+afterEach(() => jest.useRealTimers())
+
+test('an accepted call moves into a room, whose page opens by itself once', async () => {
+  await annRings()
+  expect(vibrate.mock.calls).toEqual([[[0, 380, 180, 380, 2000], true]])
+  await press('Accept')
+  expect(lastSent()).toEqual({ type: 'accept', callId: 'k1' })
+  await hubSays({ type: 'joined', call, join: {} })
+  expect(lastSent()).toEqual({ type: 'callRelay', callId: 'k1' })
+  expect(cancel).toHaveBeenCalled()
+
+  await hubSays({ type: 'room', room })
+  expect(openURL).not.toHaveBeenCalled()
+  openURL.mockRejectedValueOnce(new Error('no browser'))
+  await hubSays({ type: 'roomJoined', room, join: {} }, { type: 'joined', call: { ...call, mode: 'room' } })
+  await hubSays({ type: 'roomJoined', room, join: { again: true } })
+  expect(openURL.mock.calls).toEqual([[expect.stringMatching(/\/m\/r1\?n=anna$/)]])
+  screen.getByText('Could not open the room, tap Open')
+  await press('Open')
+  screen.getByText('2 people')
+
+  await wait(120_000)
+  expect(lastSent()).toMatchObject({ type: 'callRelay' })
+  await press('Leave')
+  expect(lastSent()).toEqual({ type: 'roomLeave', roomId: 'r1' })
+  expect(router.push).not.toHaveBeenCalled()
+})
+
+test('a decline with the socket down goes out when it is back', async () => {
+  await annRings()
+  act(() => socket().drop())
+  await press('Decline')
+  await wait(500)
+  act(() => socket().open())
+  expect(socket().frames).toContainEqual({ type: 'decline', callId: 'k1', reason: 'no' })
+  expect(screen.queryByText('Ann')).toBeNull()
+})
+
+test.each([
+  [{ type: 'incoming', call, fromName: 'Ann' }, 'Ann'],
+  [{ type: 'ringing', call }, 'Calling…'],
+])('a ring whose end was lost stops, and the next call is taken', async (frame, words) => {
+  await hubSays(frame)
+  await wait(89_999)
+  screen.getByText(words)
+  await wait(1)
+  expect(screen.queryByText(words)).toBeNull()
+  screen.getByText('No answer')
+  await hubSays({ type: 'incoming', call: { ...call, callId: 'k2' }, fromName: 'Bo' })
+  await press('Accept')
+  expect(lastSent()).toEqual({ type: 'accept', callId: 'k2' })
+})
+
+test('a second ring does not lend its name to the first, nor ring for ever', async () => {
+  await annRings()
+  await hubSays({ type: 'incoming', call: { ...call, callId: 'k2' }, fromName: 'Bo' })
+  screen.getByText('Ann')
+  await press('Decline')
+  await wait(90_000)
+  expect(screen.queryByText('Incoming call')).toBeNull()
+})
+
+test('a ring moves into an open sheet and back, and rings on meanwhile', async () => {
+  await annRings()
+  screen.rerender(<App covered />)
+  expect(screen.getAllByText('Ann')).toHaveLength(1)
+  screen.rerender(<App />)
+  expect(screen.getAllByText('Ann')).toHaveLength(1)
+  expect(vibrate).toHaveBeenCalledTimes(1)
+})
+
+test('each notice has its own four seconds, also with the same words', async () => {
+  const busy = { type: 'declined', callId: 'k1', reason: 'busy' }
+  await hubSays(busy)
+  await wait(3000)
+  await hubSays(busy)
+  await wait(3999)
+  screen.getByText('Busy right now')
+  await wait(1)
+  expect(screen.toJSON()).toBeNull()
+  await hubSays(busy)
+  screen.getByText('Busy right now')
+})
+
+test.each([
+  ['another organisation', () => {}],
+  ['a sign-out', signOutNow],
+])('nothing that is owed outlasts %s', async (_, leave) => {
+  await annRings()
+  act(() => socket().drop())
+  await press('Decline')
+  await act(async () => leave())
+  await act(async () => signInAs({ orgId: 'garden' }))
+  act(() => socket().open())
+  expect(socket().frames).toMatchObject([{ type: 'hello' }, { type: 'conversations' }])
+  await annRings()
+  await press('Accept')
+  expect(lastSent()).toMatchObject({ type: 'accept' })
+})

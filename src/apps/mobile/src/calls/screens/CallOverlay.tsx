@@ -1,0 +1,125 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
+import { useInsets } from '../../controls/frame/insets'
+import { AboveLayers } from '../../controls/sheets/AboveLayers'
+import { useT } from '../../languages/useT'
+import { useSessionStore } from '../../session/sessionStore'
+import { noticeText } from '../../talk/noticeText'
+import { guestNameOf, openRoom } from '../../talk/roomPage'
+import type { TalkNotice } from '../../talk/talkState'
+import { useTalk } from '../../talk/talkStore'
+import { useCall } from '../callStore'
+import { calls } from '../calls'
+import { useIncomingRing } from '../incomingRing'
+import { callUi } from '../system/callUi'
+import { CardButton, OverlayCard, Pulse } from './overlayCards'
+
+const NOTICE_MS = 4000
+
+/** What happens in calls and rooms, as small cards over every screen. */
+export function CallOverlay() {
+  const t = useT()
+  const insets = useInsets()
+  const { outgoing, room, roomWaiting, ending, hangup, leaveRoom } = useTalk(
+    useShallow(({ outgoing, room, roomWaiting, ending, hangup, leaveRoom }) => ({
+      outgoing,
+      room,
+      roomWaiting,
+      ending,
+      hangup,
+      leaveRoom,
+    })),
+  )
+  const hasScreen = useCall(({ call }) => call.screen)
+  const caller = useCaller()
+  const page = useRoomPage()
+  const notice = useNotice()
+  useIncomingRing(caller !== null)
+
+  const isCalling = outgoing && !room && !hasScreen
+  const words = notice && noticeText(notice, t)
+  if (caller === null && !isCalling && !roomWaiting && !room && !ending && !words) return null
+  return (
+    <AboveLayers>
+      <View aria-live="polite" style={[styles.column, { top: insets.top + 8 }]}>
+        {caller !== null && (
+          <Pulse>
+            <OverlayCard title={caller || t('talk.teammate')} detail={t('talk.incoming')}>
+              <CardButton label={t('talk.decline')} tone="neg" onPress={calls().decline} />
+              <CardButton label={t('talk.accept')} tone="pos" filled onPress={calls().accept} />
+            </OverlayCard>
+          </Pulse>
+        )}
+        {isCalling && (
+          <OverlayCard title={t('talk.calling')}>
+            <CardButton label={t('talk.hangup')} tone="neg" onPress={hangup} />
+          </OverlayCard>
+        )}
+        {roomWaiting && !room && <OverlayCard title={t('talk.roomWaiting')} />}
+        {room && (
+          <OverlayCard
+            title={room.title || t('talk.inRoom')}
+            detail={
+              page.hasFailed ? t('talk.roomOpenFailed') : `${room.participants.length} ${t('talk.people')}`
+            }
+            detailColor={page.hasFailed ? 'warn' : 'ink2'}
+          >
+            <CardButton label={t('talk.open')} tone="accent" onPress={page.open} />
+            <CardButton label={t('talk.leave')} tone="neg" onPress={leaveRoom} />
+          </OverlayCard>
+        )}
+        {ending && <OverlayCard title={t('talk.endingSoon')} />}
+        {words ? <OverlayCard title={words} /> : null}
+      </View>
+    </AboveLayers>
+  )
+}
+
+/** The name of who rings; null when nobody does, or the system shows the ring. */
+function useCaller(): string | null {
+  const incoming = useTalk((talk) => talk.incoming)
+  const { phase, callId, peerName } = useCall((state) => state.call)
+  if (!incoming || callUi().system) return null
+  // After a second ring the buttons still answer the first, so the card keeps its name.
+  const isSecond = (phase === 'incoming' || phase === 'accepting') && callId !== incoming.call.callId
+  return isSecond ? peerName : incoming.fromName
+}
+
+/** Opens each room's page by itself once, as soon as the hub has admitted the person. */
+function useRoomPage(): { open(): void; hasFailed: boolean } {
+  const roomId = useTalk(({ room }) => room?.roomId ?? null)
+  const hasTicket = useTalk(({ roomTicket }) => Boolean(roomTicket))
+  const opened = useRef(new Set<string>())
+  const [failedId, setFailedId] = useState<string | null>(null)
+
+  const open = async () => {
+    if (roomId === null) return
+    const isOpen = await openRoom(roomId, guestNameOf(useSessionStore.getState().email))
+    setFailedId((before) => (isOpen ? (before === roomId ? null : before) : roomId))
+  }
+  const openByItself = useEffectEvent(open)
+  useEffect(() => {
+    if (roomId === null) return opened.current.clear()
+    if (!hasTicket || opened.current.has(roomId)) return
+    opened.current.add(roomId)
+    void openByItself()
+  }, [roomId, hasTicket])
+  return { open, hasFailed: failedId === roomId }
+}
+
+/** The last notice, for a few seconds. It is dismissed as a record, so the same words can show again. */
+function useNotice(): TalkNotice | null {
+  const notice = useTalk((talk) => talk.lastNotice)
+  const [dismissed, setDismissed] = useState<TalkNotice | null>(null)
+  useEffect(() => {
+    if (!notice) return
+    const timer = setTimeout(() => setDismissed(notice), NOTICE_MS)
+    return () => clearTimeout(timer)
+  }, [notice])
+  return notice === dismissed ? null : notice
+}
+
+const styles = StyleSheet.create({
+  column: { position: 'absolute', left: 12, right: 12, gap: 8, zIndex: 200, pointerEvents: 'box-none' },
+})

@@ -1,0 +1,15 @@
+/** Calls under one import, for other front ends. The app imports the single modules. */
+
+export { CallRoot } from '../calls/CallRoot'
+export { CallController } from '../calls/callController'
+export { BLANK_CALL } from '../calls/callState'
+export { useCall } from '../calls/callStore'
+export { calls } from '../calls/calls'
+export { callText, clock, statusKey, useCallText } from '../calls/callText'
+export { CallVideo } from '../calls/media/CallVideo'
+export { DirectCall } from '../calls/media/directCall'
+export { callMedia } from '../calls/media/mediaAdapter'
+export { reduce } from '../calls/reduce'
+export { callUi, noCallUi } from '../calls/system/callUi'
+export { parseVoipPush } from '../calls/system/nativeEvents'
+export { registerVoip, unregisterVoip } from '../calls/system/voip'
