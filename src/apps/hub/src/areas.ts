@@ -1,6 +1,8 @@
 // Every area of the hub, by alphabet; `area.ts` says how to write one.
 export { asks } from './areas/asks'
 export { assistant } from './areas/assistant'
+export { board } from './areas/board'
+export { buffer } from './areas/buffer'
 export { cloudNotes } from './areas/cloudNotes'
 export { handoff } from './areas/handoff'
 export { joining } from './areas/joining'
