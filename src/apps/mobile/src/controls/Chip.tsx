@@ -11,15 +11,17 @@ interface ChipProps {
   onPress?: () => void
   selected?: boolean
   icon?: string
+  /** One of a radio group. */
+  radio?: boolean
   style?: StyleProp<ViewStyle>
 }
 
 /** A small tag that is chosen or not. */
-export function Chip({ label, onPress, selected = false, icon, style }: ChipProps) {
+export function Chip({ label, onPress, selected = false, icon, radio, style }: ChipProps) {
   const theme = useTheme()
   return (
     <Press
-      selected={selected}
+      {...(radio ? { role: 'radio', 'aria-checked': selected } : { selected })}
       onPress={onPress}
       hitSlop={{ top: 8, bottom: 8 }}
       style={(state) => [

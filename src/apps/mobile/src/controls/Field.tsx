@@ -24,6 +24,7 @@ interface FieldProps
     | 'autoCorrect'
     | 'selectTextOnFocus'
     | 'blurOnSubmit'
+    | 'testID'
   > {
   value: string
   onChangeText: (text: string) => void

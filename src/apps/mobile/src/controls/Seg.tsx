@@ -10,6 +10,8 @@ interface SegProps<Value extends string | number> {
   onChange: (value: Value) => void
   /** For labels of very different lengths: a longer one gets more room. */
   fit?: boolean
+  /** The segments switch what is shown below them, and are announced as tabs. */
+  tabs?: boolean
   style?: StyleProp<ViewStyle>
 }
 
@@ -19,11 +21,13 @@ export function Seg<Value extends string | number>({
   value,
   onChange,
   fit,
+  tabs,
   style,
 }: SegProps<Value>) {
   const theme = useTheme()
   return (
     <View
+      role={tabs ? 'tablist' : undefined}
       style={[
         styles.track,
         { backgroundColor: theme.bg2, borderColor: theme.hairline, borderRadius: theme.radii[10] + 2 },
@@ -35,6 +39,7 @@ export function Seg<Value extends string | number>({
         return (
           <Press
             key={option.value}
+            role={tabs ? 'tab' : 'button'}
             selected={selected}
             onPress={() => onChange(option.value)}
             hitSlop={{ top: 6, bottom: 6 }}

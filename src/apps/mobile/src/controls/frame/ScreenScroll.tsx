@@ -24,6 +24,8 @@ export interface BodyProps {
   bottom?: number
   /** Lets the person pull down; the control turns until the promise settles. */
   onRefresh?: () => Promise<unknown>
+  /** Turns that control also for a read that nobody pulled for. */
+  refreshing?: boolean
   /** A drag of the finger puts the keyboard away. */
   dismissKeyboard?: boolean
   testID?: string
@@ -34,9 +36,10 @@ const DISMISS_ON_DRAG: Pick<ScrollViewProps, 'onTouchMove' | 'keyboardDismissMod
   Platform.OS === 'web' ? { onTouchMove: () => Keyboard.dismiss() } : { keyboardDismissMode: 'on-drag' }
 
 /** The padding and the scroll view's properties of a body. */
-export function useBody({ gutter = 16, top = 8, bottom = 0, onRefresh, dismissKeyboard, testID }: BodyProps) {
+export function useBody(body: BodyProps) {
+  const { gutter = 16, top = 8, bottom = 0, onRefresh, refreshing, dismissKeyboard, testID } = body
   const paddingBottom = Math.max(use(BottomPadding), bottom)
-  const refreshControl = usePullToRefresh(async () => onRefresh?.())
+  const refreshControl = usePullToRefresh(async () => onRefresh?.(), refreshing)
   return {
     padding: { paddingHorizontal: gutter, paddingTop: top, paddingBottom },
     scrolling: {

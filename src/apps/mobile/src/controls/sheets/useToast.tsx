@@ -8,11 +8,12 @@ interface Notice {
   id: number
   message: string
   tone: Tone
+  icon?: string
 }
 
 export interface Toaster {
   /** Replaces the toast that shows, and starts its time again. The tone is "pos" unless given. */
-  show(message: string, tone?: Tone): void
+  show(message: string, tone?: Tone, icon?: string): void
   hide(): void
   readonly notice: Notice | null
   readonly dismissible: boolean
@@ -25,8 +26,8 @@ export interface Toaster {
 export function useToast({ showMs = 2600, dismissible = false } = {}): Toaster {
   const [notice, setNotice] = useState<Notice | null>(null)
   const [controls] = useState(() => ({
-    show: (message: string, tone: Tone = 'pos') =>
-      setNotice((old) => ({ id: (old?.id ?? 0) + 1, message, tone })),
+    show: (message: string, tone: Tone = 'pos', icon?: string) =>
+      setNotice((old) => ({ id: (old?.id ?? 0) + 1, message, tone, icon })),
     hide: () => setNotice(null),
   }))
   useEffect(() => {
@@ -79,7 +80,7 @@ function FloatingToast({ toast, edge }: { toast: Toaster; edge: { top: number } 
         message={notice.message}
         tone={notice.tone}
         lines={3}
-        icon={notice.tone === 'pos' ? 'check' : 'x'}
+        icon={notice.icon ?? (notice.tone === 'pos' ? 'check' : 'x')}
         onDismiss={dismissible ? hide : undefined}
       />
     </View>
