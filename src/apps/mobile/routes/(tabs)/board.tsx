@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function BoardScreen() {
-  return <NotYetScreen name="tab.board" />
-}
+export { BoardScreen as default } from '../../src/board/BoardScreen'
