@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function BufferScreen() {
-  return <NotYetScreen name={{ en: 'Buffer', ru: 'Буфер' }} />
-}
+export { BufferScreen as default } from '../src/buffer/BufferScreen'
