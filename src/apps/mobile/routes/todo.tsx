@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function TodoScreen() {
-  return <NotYetScreen name="todo.title" />
-}
+export { TodoScreen as default } from '../src/todo/TodoScreen'

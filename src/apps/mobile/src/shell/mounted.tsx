@@ -5,6 +5,7 @@ import { CaptureSync } from '../capture/CaptureSync'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { ReminderSync } from '../notify/ReminderSync'
 import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
+import { TodoSync } from '../todo/TodoSync'
 import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 
 // What works or lies beside the screens, in the order in which it is mounted. All of it is loaded after the
@@ -14,6 +15,7 @@ import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 export const Syncs = () => (
   <>
     <CaptureSync />
+    <TodoSync />
     <ReminderSync />
     <NodesLiveSync />
     <PhoneVoiceSync />

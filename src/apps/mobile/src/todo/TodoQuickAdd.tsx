@@ -1,0 +1,119 @@
+import type { TodoKind } from '@corvane/core/board/cards'
+import { router } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
+import { Chip } from '../controls/Chip'
+import { Field } from '../controls/Field'
+import { PlusButton } from '../controls/PlusButton'
+import { Press } from '../controls/Press'
+import { Caption, Txt } from '../controls/Txt'
+import { type StringKey, useT } from '../languages/useT'
+import { localTaskFromMessage, localTaskSkillReady } from '../models/localLLM'
+import { captureOwner } from '../session/captureOwner'
+import { ownerScope } from '../session/ownerScope'
+import { useSessionStore } from '../session/sessionStore'
+import { addTodoFromMessage, goesToSkill, type TodoSkill } from './addTodoFromMessage'
+import { addTodo } from './todoStore'
+
+const STATUS_MS = 2600
+
+/** The model takes its time; what it makes of one person's words is never added to the next one's list. */
+function skillOfOwner(): TodoSkill {
+  const owner = captureOwner()
+  return {
+    ready: localTaskSkillReady,
+    skill: localTaskFromMessage,
+    add: (title, options) => (captureOwner() === owner ? addTodo(title, options) : null),
+  }
+}
+
+interface TodoQuickAddProps {
+  autoFocus?: boolean
+  /** Shows a link to the list beside the status line. */
+  showOpen?: boolean
+  onAdded?: () => void
+  style?: StyleProp<ViewStyle>
+}
+
+/** The line that takes a new todo or decision. */
+export function TodoQuickAdd({ autoFocus, showOpen, onAdded, style }: TodoQuickAddProps) {
+  const t = useT()
+  const signedIn = useSessionStore((session) => session.status === 'signedIn')
+  const [text, setText] = useState('')
+  const [kind, setKind] = useState<TodoKind>('todo')
+  // An object, so that the same words said again start their time again.
+  const [status, setStatus] = useState<{ key: StringKey } | null>(null)
+  const [busy, setBusy] = useState(false)
+
+  useEffect(() => {
+    if (!status) return
+    const timer = setTimeout(() => setStatus(null), STATUS_MS)
+    return () => clearTimeout(timer)
+  }, [status])
+
+  if (!signedIn) return null
+  const canAdd = !busy && text.trim() !== ''
+
+  function submit() {
+    if (!canAdd) return
+    const skill = skillOfOwner()
+    setBusy(true)
+    setStatus(goesToSkill(text, { kind }, skill) ? { key: 'todo.reading' } : null)
+    void addTodoFromMessage(text, { kind }, skill, ownerScope().signal)
+      .then(({ card, bySkill }) => {
+        if (!card) return setStatus(null)
+        // What was typed on meanwhile stays.
+        setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now))
+        setStatus({
+          key: bySkill ? 'todo.addedBySkill' : kind === 'decision' ? 'todo.addedDecision' : 'todo.added',
+        })
+        onAdded?.()
+      })
+      .finally(() => setBusy(false))
+  }
+
+  return (
+    <View style={[styles.stack, style]}>
+      <View style={styles.row}>
+        <Chip label={`☐ ${t('todo.kind.todo')}`} selected={kind === 'todo'} onPress={() => setKind('todo')} />
+        <Chip
+          label={`? ${t('todo.kind.decision')}`}
+          selected={kind === 'decision'}
+          onPress={() => setKind('decision')}
+        />
+      </View>
+      <View style={styles.row}>
+        <Field
+          value={text}
+          onChangeText={setText}
+          placeholder={t(kind === 'todo' ? 'todo.placeholder' : 'todo.placeholderDecision')}
+          autoFocus={autoFocus}
+          blurOnSubmit={false}
+          onSubmit={submit}
+          style={styles.grow}
+        />
+        <PlusButton label={t('todo.add')} size={48} disabled={!canAdd} onPress={submit} />
+      </View>
+      <View style={[styles.row, styles.status]}>
+        <Caption aria-live="polite" color="accentText" style={styles.grow}>
+          {status ? t(status.key) : ''}
+        </Caption>
+        {showOpen && status && (
+          <Press role="link" hitSlop={12} onPress={() => router.push('/todo')}>
+            <Txt font="medium" size={12} color="accentText">
+              {t('todo.open')}
+            </Txt>
+          </Press>
+        )}
+      </View>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  stack: { gap: 8 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
+  grow: { flex: 1 },
+  // Keeps its room while it is empty, so that the list does not jump.
+  status: { minHeight: 16, marginTop: -2, marginBottom: -6, paddingHorizontal: 4 },
+})

@@ -1,0 +1,77 @@
+import { router } from 'expo-router'
+import { useEffect } from 'react'
+import { StyleSheet } from 'react-native'
+import { Button } from '../controls/Button'
+import { Screen } from '../controls/frame/Screen'
+import { useRouteParams } from '../controls/frame/useRouteParams'
+import { EmptyState } from '../controls/Loaded'
+import { Hint } from '../controls/Txt'
+import { useT } from '../languages/useT'
+import { useCaptureOwner } from '../session/captureOwner'
+import { TodoList } from './TodoList'
+import { TodoQuickAdd } from './TodoQuickAdd'
+import type { TodoActions } from './TodoRow'
+import { archiveTodo, NO_TODOS, syncOwnTodo, updateTodo, useTodo } from './todoStore'
+
+const GATE_NOTES = { offline: 'todo.offline', auth: 'todo.gate', refused: 'todo.refused' } as const
+
+const ACTIONS: TodoActions = {
+  onToggleDone: ({ id }, done) => updateTodo(id, { doneAt: done ? Date.now() : null }),
+  onDecide: ({ id }, resolution) => updateTodo(id, { resolution, doneAt: Date.now() }),
+  onSetArea: ({ id }, area) => updateTodo(id, { area }),
+  onSetWhen: ({ id }, whenBucket) => updateTodo(id, { whenBucket }),
+  onArchive: ({ id }) => archiveTodo(id),
+}
+
+export function TodoScreen() {
+  const t = useT()
+  const owner = useCaptureOwner()
+  return (
+    <Screen title={t('todo.title')} subtitle={t('todo.subtitle')}>
+      {owner ? (
+        <OwnTodos key={owner} owner={owner} />
+      ) : (
+        <EmptyState icon="check" text={t('todo.gate')}>
+          <Button variant="primary" label={t('library.signIn')} onPress={() => router.push('/sign-in')} />
+        </EmptyState>
+      )}
+    </Screen>
+  )
+}
+
+function OwnTodos({ owner }: { owner: string }) {
+  const t = useT()
+  const { compose } = useRouteParams('compose')
+  // Until this person's list is read, the store still holds that of the one before.
+  const { cards, pending, syncing, gate, refusal } = useTodo((list) =>
+    list.owner === owner ? list : NO_TODOS,
+  )
+  useEffect(() => void syncOwnTodo(), [])
+
+  return (
+    <TodoList
+      {...ACTIONS}
+      cards={cards}
+      pendingCount={pending.length}
+      refreshing={syncing}
+      onRefresh={syncOwnTodo}
+      header={
+        <>
+          <TodoQuickAdd autoFocus={compose === '1'} />
+          {gate && (
+            <Hint size={13} color={gate === 'offline' ? 'ink3' : 'warn'} style={styles.note}>
+              {t(GATE_NOTES[gate])}
+            </Hint>
+          )}
+          {refusal ? (
+            <Hint role="alert" size={13} color="warn" style={styles.note}>
+              {refusal}
+            </Hint>
+          ) : null}
+        </>
+      }
+    />
+  )
+}
+
+const styles = StyleSheet.create({ note: { paddingHorizontal: 4 } })
