@@ -24,6 +24,7 @@ const WITHOUT_BUTTON = new Set([
   '/new-task',
   '/converse',
   '/listen',
+  '/call',
 ])
 
 /** The floating "＋" and its sheet. */
