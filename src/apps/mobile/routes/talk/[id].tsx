@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function TalkConversationScreen() {
-  return <NotYetScreen name={{ en: 'Conversation', ru: 'Переписка' }} />
-}
+export { TalkConversationScreen as default } from '../../src/talk/conversation/TalkConversationScreen'

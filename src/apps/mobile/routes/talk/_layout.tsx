@@ -1,6 +1,1 @@
-import { Stack } from 'expo-router'
-
-/** The talk screens, above one another and without headers of the navigator's own. */
-export default function TalkLayout() {
-  return <Stack screenOptions={{ headerShown: false }} />
-}
+export { TalkLayout as default } from '../../src/talk/TalkLayout'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function TalkFindScreen() {
-  return <NotYetScreen name="talk.find.title" />
-}
+export { TalkFindScreen as default } from '../../src/talk/find/TalkFindScreen'

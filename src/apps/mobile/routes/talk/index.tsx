@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function TalkListScreen() {
-  return <NotYetScreen name="talk.title" />
-}
+export { TalkListScreen as default } from '../../src/talk/list/TalkListScreen'

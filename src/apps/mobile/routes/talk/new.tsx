@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function NewConversationScreen() {
-  return <NotYetScreen name="talk.new.title" />
-}
+export { NewConversationScreen as default } from '../../src/talk/list/NewConversationScreen'

@@ -8,6 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useTheme } from '../theme/useTheme'
+import { GROWING } from './growingField'
 import { Txt } from './Txt'
 
 interface FieldProps
@@ -34,7 +35,7 @@ interface FieldProps
   /** What a screen reader calls a field without a caption; its placeholder unless given. */
   name?: string
   multiline?: boolean
-  /** A field of several lines that begins as low as one of a single line. */
+  /** A field of several lines that begins as low as one of a single line, and grows with its text. */
   short?: boolean
   /** Called when the person submits from the keyboard. */
   onSubmit?: () => void
@@ -85,6 +86,7 @@ export function Field({
         ]}
       >
         <TextInput
+          {...(short && GROWING.props)}
           {...input}
           ref={inputRef}
           value={value}
@@ -104,6 +106,7 @@ export function Field({
           style={[
             styles.input,
             multiline && styles.area,
+            short && [styles.short, GROWING.style],
             { color: theme.ink, fontFamily: theme.type.family.sans },
           ]}
         />
@@ -126,5 +129,6 @@ const styles = StyleSheet.create({
     fontSize: 16,
     includeFontPadding: false,
   },
+  short: { maxHeight: 144, lineHeight: 24 },
   area: { paddingVertical: 12, textAlignVertical: 'top' },
 })

@@ -16,7 +16,15 @@ export interface ListHandle {
 
 interface ListProps<Item>
   extends BodyProps,
-    Pick<FlashListProps<Item>, 'onEndReached' | 'onStartReached' | 'onViewableItemsChanged' | 'numColumns'> {
+    Pick<
+      FlashListProps<Item>,
+      | 'onEndReached'
+      | 'onStartReached'
+      | 'onStartReachedThreshold'
+      | 'onLoad'
+      | 'onViewableItemsChanged'
+      | 'numColumns'
+    > {
   ref?: Ref<ListHandle>
   data: readonly Item[] | undefined
   keyOf: (item: Item) => string
@@ -77,6 +85,8 @@ function Rows<Item>(props: RowsProps<Item>) {
       contentContainerStyle={{ ...padding, paddingHorizontal: padding.paddingHorizontal - side }}
       onEndReached={props.onEndReached}
       onStartReached={props.onStartReached}
+      onStartReachedThreshold={props.onStartReachedThreshold}
+      onLoad={props.onLoad}
       onViewableItemsChanged={props.onViewableItemsChanged}
     />
   )

@@ -1,0 +1,68 @@
+import type { Page } from '@playwright/test'
+import { expect, open, test } from './journey'
+
+const workspace = 'Northlight Studio'
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
+const bubble = (page: Page, text: string) => page.getByTestId('talk-bubble').filter({ hasText: text })
+
+test.beforeEach(async ({ hub, context }) => context.addCookies(await hub.signIn({ workspace })))
+
+test('two people begin a group, mention one another and react', async ({ page, hub, browser, baseURL }) => {
+  const [, mira] = await hub.people()
+  const hers = await browser.newContext({ baseURL })
+  await hers.addCookies(await hub.signIn({ workspace, email: mira!.email }))
+  const other = await hers.newPage()
+  await Promise.all([open(page, '/talk'), open(other, '/talk')])
+
+  await button(page, 'New').click()
+  await button(page, 'Mira Lindqvist').click()
+  await button(page, 'Hana Ikeda').click()
+  await page.getByRole('textbox', { name: 'Group name' }).fill(' Dailies ')
+  await button(page, 'Create group').click()
+  await expect(page.getByText('3 people')).toBeVisible()
+  const field = page.getByRole('textbox', { name: 'Write a message' })
+  await field.fill('At four, @mi')
+  await button(page, '@Mira Lindqvist').click()
+  await button(page, 'Send').click()
+  await expect(bubble(page, 'At four, @Mira Lindqvist')).toBeVisible()
+  await expect(field).toHaveValue('')
+
+  await button(other, /# Dailies.*1 mention you/).click()
+  await bubble(other, 'At four').click({ delay: 500 })
+  await button(other, 'Got it').click()
+  await expect(button(page, 'Got it · 1')).toBeVisible()
+  await hers.close()
+
+  await button(page, 'Back').click()
+  await expect(page).toHaveURL('/talk')
+})
+
+test('a search leads to an old message, and older ones come in above it without a jump', async ({
+  page,
+  hub,
+}) => {
+  await hub.lengthen('Northlight film', 300)
+  await open(page, '/talk')
+  await button(page, 'Find').click()
+  const search = page.getByRole('textbox', { name: 'Search messages' })
+  await search.fill('take 150')
+  await button(page, /Take 150/).click()
+  await expect(page.getByText('An older part of this conversation')).toBeVisible()
+  await expect(bubble(page, 'Take 150')).toBeInViewport()
+
+  const feed = page.getByTestId('talk-feed')
+  const height = () => feed.evaluate((list) => list.scrollHeight)
+  const before = await height()
+  await expect(async () => {
+    await feed.evaluate((list) => list.scrollTo(0, 0))
+    await expect.poll(height, { timeout: 2000 }).toBeGreaterThan(before * 1.5)
+  }).toPass()
+  await expect(bubble(page, 'Take 101 ')).toBeInViewport()
+
+  await button(page, 'To the latest').click()
+  await expect(bubble(page, 'The dusk one is lovely')).toBeInViewport()
+  await button(page, 'Back').click()
+  await search.fill('take 270')
+  await button(page, /Take 270/).click()
+  await expect(bubble(page, 'Take 270')).toBeInViewport()
+})

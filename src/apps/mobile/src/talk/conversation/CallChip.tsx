@@ -1,0 +1,38 @@
+import type { TalkConversation } from '@corvane/core/talk/frames'
+import { Chip } from '../../controls/Chip'
+import { useT } from '../../languages/useT'
+import { useSessionStore } from '../../session/sessionStore'
+import { guestNameOf, openRoom } from '../roomPage'
+import { otherOf } from '../talkRows'
+import { useTalk } from '../talkStore'
+
+function call(conversation: TalkConversation) {
+  const { selfId, ring, startRoomWith } = useTalk.getState()
+  const other = otherOf(conversation, selfId)
+  if (other) ring(other)
+  if (conversation.kind === 'group')
+    startRoomWith(
+      conversation.members.filter((id) => id !== selfId),
+      conversation.title,
+    )
+}
+
+/** Leads to the room that the person is in, or else calls the people of a conversation. */
+export function CallChip({ callable }: { callable: TalkConversation | undefined }) {
+  const t = useT()
+  const email = useSessionStore((session) => session.email)
+  const room = useTalk((talk) => talk.room)
+  const mayCall = useTalk(({ configured, status }) => configured !== false && status === 'online')
+  if (room)
+    return (
+      <Chip
+        label={t('talk.join')}
+        icon="play"
+        selected
+        onPress={() => void openRoom(room.roomId, guestNameOf(email))}
+      />
+    )
+  return mayCall && callable ? (
+    <Chip label={t('talk.call')} icon="mic" onPress={() => call(callable)} />
+  ) : null
+}

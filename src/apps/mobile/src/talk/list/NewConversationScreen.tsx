@@ -1,0 +1,96 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Appear } from '../../controls/Appear'
+import { Button } from '../../controls/Button'
+import { Chip } from '../../controls/Chip'
+import { Field } from '../../controls/Field'
+import { leaveScreen } from '../../controls/frame/leaveScreen'
+import { Screen } from '../../controls/frame/Screen'
+import { EmptyState } from '../../controls/Loaded'
+import { Heading, Hint } from '../../controls/Txt'
+import { useT } from '../../languages/useT'
+import type { TalkPerson } from '../talkRequests'
+import { useTalk } from '../talkStore'
+import { useNewConversation } from './useNewConversation'
+
+/** Starts a conversation with one teammate, or a named group with several. */
+export function NewConversationScreen() {
+  const t = useT()
+  const people = useTalk((talk) => talk.people)
+  const peopleFailed = useTalk((talk) => talk.peopleFailed)
+  const selfId = useTalk((talk) => talk.selfId)
+  const others = people?.filter(({ userId }) => userId !== selfId) ?? []
+  return (
+    <Screen kind="modal" title={t('talk.new.title')} onBack={() => leaveScreen('/talk')}>
+      <Screen.Scroll gap={16}>
+        {peopleFailed ? (
+          <EmptyState icon="refresh" tone="warn" text={t('talk.empty.failed')} />
+        ) : !people ? (
+          <EmptyState text={t('talk.loading')} />
+        ) : others.length === 0 ? (
+          <EmptyState icon="people" tone="accent" text={t('talk.empty.alone.body')} />
+        ) : (
+          <Form others={others} />
+        )}
+      </Screen.Scroll>
+    </Screen>
+  )
+}
+
+function Form({ others }: { others: TalkPerson[] }) {
+  const t = useT()
+  const [picked, setPicked] = useState<readonly string[]>([])
+  const [name, setName] = useState('')
+  const { start, isPending, failed } = useNewConversation()
+  const isGroup = picked.length > 1
+  const mayStart = isGroup ? name.trim() !== '' : picked.length === 1
+  const toggle = (id: string) =>
+    setPicked(picked.includes(id) ? picked.filter((one) => one !== id) : [...picked, id])
+  const submit = () => {
+    if (mayStart) start(picked, name)
+  }
+  return (
+    <>
+      <Heading>{t('talk.pick')}</Heading>
+      <View style={styles.people}>
+        {others.map(({ userId, name }) => (
+          <Chip
+            key={userId}
+            label={name || t('talk.teammate')}
+            selected={picked.includes(userId)}
+            onPress={() => toggle(userId)}
+            style={styles.person}
+          />
+        ))}
+      </View>
+      {isGroup && (
+        <Appear>
+          <Field
+            label={t('talk.groupName')}
+            placeholder={t('talk.groupName')}
+            value={name}
+            onChangeText={setName}
+            onSubmit={submit}
+          />
+        </Appear>
+      )}
+      {failed && (
+        <Hint role="alert" color="warn">
+          {t('talk.new.failed')}
+        </Hint>
+      )}
+      <Button
+        variant="primary"
+        label={t(isPending ? 'talk.opening' : isGroup ? 'talk.createGroup' : 'talk.message')}
+        disabled={!mayStart}
+        loading={isPending}
+        onPress={submit}
+      />
+    </>
+  )
+}
+
+const styles = StyleSheet.create({
+  people: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  person: { height: 40, maxWidth: '100%' },
+})

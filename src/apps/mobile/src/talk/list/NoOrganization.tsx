@@ -1,0 +1,79 @@
+import { useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+import { Button } from '../../controls/Button'
+import { EmptyState } from '../../controls/Loaded'
+import { Caption, Hint } from '../../controls/Txt'
+import { useT } from '../../languages/useT'
+import { onAppReturn } from '../../platform/activity'
+import { openOutside } from '../../platform/links'
+import { useSessionStore } from '../../session/sessionStore'
+import { organizationDoorUrl } from '../talkMayStart'
+
+async function lookForOrganizations() {
+  const { refreshOrganization, loadOrganizations } = useSessionStore.getState()
+  await refreshOrganization().catch(() => undefined)
+  await loadOrganizations().catch(() => undefined)
+}
+
+/** Stands in place of talk until the person is in an organisation; one made in the browser is noticed on return. */
+export function NoOrganization() {
+  const t = useT()
+  const organizations = useSessionStore((session) => session.organizations)
+  const [isSwitching, setSwitching] = useState(false)
+  const [failed, setFailed] = useState(false)
+  useEffect(() => {
+    void lookForOrganizations()
+    return onAppReturn(lookForOrganizations)
+  }, [])
+
+  const attempt = (work: Promise<void>) => {
+    setFailed(false)
+    return work.catch(() => setFailed(true))
+  }
+  const pick = async (id: string) => {
+    setSwitching(true)
+    await attempt(useSessionStore.getState().switchOrganization(id))
+    setSwitching(false)
+  }
+
+  const hasAny = organizations.length > 0
+  return (
+    <EmptyState
+      testID="talk-no-organization"
+      icon="people"
+      tone="accent"
+      title={t(hasAny ? 'talk.org.yoursTitle' : 'talk.empty.alone.title')}
+      text={t(hasAny ? 'talk.org.yours' : 'talk.err.requireOrg')}
+    >
+      <View style={styles.choices}>
+        {organizations.map(({ id, name }) => (
+          <Button
+            key={id}
+            variant="primary"
+            label={name}
+            disabled={isSwitching}
+            onPress={() => void pick(id)}
+          />
+        ))}
+        <Button
+          variant={hasAny ? 'ghost' : 'primary'}
+          label={t('talk.org.create')}
+          disabled={isSwitching}
+          onPress={() => void attempt(openOutside(organizationDoorUrl()))}
+        />
+        {!hasAny && (
+          <Caption align="center" line={18}>
+            {t('talk.org.createHint')}
+          </Caption>
+        )}
+        {failed && (
+          <Hint role="alert" color="neg" align="center">
+            {t('talk.org.failed')}
+          </Hint>
+        )}
+      </View>
+    </EmptyState>
+  )
+}
+
+const styles = StyleSheet.create({ choices: { width: 280, flexShrink: 1, gap: 10 } })

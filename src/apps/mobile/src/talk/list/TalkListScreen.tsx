@@ -1,0 +1,143 @@
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
+import { useShallow } from 'zustand/react/shallow'
+import { Button } from '../../controls/Button'
+import { Chip } from '../../controls/Chip'
+import { Field } from '../../controls/Field'
+import { Screen } from '../../controls/frame/Screen'
+import { EmptyState } from '../../controls/Loaded'
+import { useT } from '../../languages/useT'
+import { useSession } from '../../session/sessionStore'
+import { noticeText } from '../noticeText'
+import { talkMayStart } from '../talkMayStart'
+import { talkRows } from '../talkRows'
+import { useTalk } from '../talkStore'
+import { useTalkLabels } from '../useTalkLabels'
+import { type ListState, listState } from './listState'
+import { NoOrganization } from './NoOrganization'
+import { Row } from './Row'
+
+export function TalkListScreen() {
+  const t = useT()
+  const session = useSession()
+  const isConnecting = useTalk(({ status }) => status === 'connecting')
+  const state = useTalk((talk) => listState(session, talk))
+  return (
+    <Screen
+      title={t('talk.title')}
+      subtitle={isConnecting ? t('talk.connecting') : null}
+      trailing={
+        session.isSignedIn &&
+        talkMayStart(session) && (
+          <>
+            {state === 'rows' && <Chip label={t('talk.find')} onPress={() => router.push('/talk/find')} />}
+            <Chip label={t('talk.new')} icon="plus" onPress={() => router.push('/talk/new')} />
+          </>
+        )
+      }
+    >
+      {state === 'rows' ? (
+        <Conversations />
+      ) : (
+        <Screen.Scroll>
+          <Empty state={state} />
+        </Screen.Scroll>
+      )}
+    </Screen>
+  )
+}
+
+function Conversations() {
+  const t = useT()
+  const labels = useTalkLabels()
+  const [query, setQuery] = useState('')
+  const sources = useTalk(
+    useShallow(({ conversations, selfId, roster, presence, unread, mentions }) => ({
+      conversations,
+      selfId,
+      roster,
+      presence,
+      unread,
+      mentions,
+    })),
+  )
+  return (
+    <>
+      <Field
+        value={query}
+        onChangeText={setQuery}
+        placeholder={t('talk.search')}
+        autoCorrect={false}
+        style={styles.filter}
+      />
+      <Screen.List
+        data={talkRows({ ...sources, query, labels })}
+        keyOf={({ id }) => id}
+        row={(row) => <Row row={row} />}
+        empty={<EmptyState text={t('nav.empty')} />}
+        gap={8}
+        bottom={28}
+        recycle
+      />
+    </>
+  )
+}
+
+function askAgain() {
+  void useTalk.getState().loadPeople()
+  void useTalk.getState().checkConfigured()
+}
+
+function Empty({ state }: { state: Exclude<ListState, 'rows'> }) {
+  const t = useT()
+  const reason = useTalk(({ peopleError }) => peopleError ?? '')
+  switch (state) {
+    case 'loading':
+      return <EmptyState title={t('talk.loading')} />
+    case 'signedOut':
+      return (
+        <EmptyState
+          icon="chat"
+          tone="accent"
+          title={t('talk.signedOut.title')}
+          text={t('talk.signedOut.body')}
+        >
+          <Button variant="primary" label={t('talk.signIn')} onPress={() => router.push('/sign-in')} />
+        </EmptyState>
+      )
+    case 'noOrganization':
+      return <NoOrganization />
+    case 'refused':
+      return (
+        <EmptyState
+          icon="people"
+          title={t('talk.empty.alone.title')}
+          text={noticeText({ kind: 'error', reason }, t)}
+        />
+      )
+    case 'failed':
+      return (
+        <EmptyState icon="refresh" tone="warn" title={t('talk.empty.title')} text={t('talk.empty.failed')}>
+          <Button variant="primary" label={t('talk.retry')} onPress={askAgain} />
+        </EmptyState>
+      )
+    case 'alone':
+      return (
+        <EmptyState
+          icon="people"
+          tone="accent"
+          title={t('talk.empty.alone.title')}
+          text={t('talk.empty.alone.body')}
+        />
+      )
+    case 'empty':
+      return (
+        <EmptyState icon="chat" tone="accent" title={t('talk.empty.title')} text={t('talk.empty.body')}>
+          <Button variant="primary" label={t('talk.new.title')} onPress={() => router.push('/talk/new')} />
+        </EmptyState>
+      )
+  }
+}
+
+const styles = StyleSheet.create({ filter: { marginHorizontal: 16, marginBottom: 4 } })

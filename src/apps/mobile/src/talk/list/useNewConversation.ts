@@ -1,0 +1,58 @@
+import { useEffect, useState } from 'react'
+import { leaveScreen } from '../../controls/frame/leaveScreen'
+import { showConversation } from '../showConversation'
+import { directWith } from '../talkRows'
+import type { TalkState } from '../talkState'
+import { useTalk } from '../talkStore'
+
+const ANSWER_LIMIT_MS = 12_000
+
+type Conversations = TalkState['conversations']
+type Pending = { kind: 'dm'; userId: string } | { kind: 'group'; title: string; known: Conversations }
+
+/** The hub does not say which request a conversation answers: a group is known by its title and by being new. */
+function answerTo(pending: Pending, conversations: Conversations): string | undefined {
+  if (pending.kind === 'dm') return directWith(conversations, pending.userId)?.id
+  return [...conversations.values()].find(
+    ({ id, kind, title }) => kind === 'group' && title === pending.title && !pending.known.has(id),
+  )?.id
+}
+
+/** Asks the hub for a conversation, and puts that in the screen's place when it is there. */
+export function useNewConversation() {
+  const [pending, setPending] = useState<Pending | null>(null)
+  const [failed, setFailed] = useState(false)
+  const answer = useTalk(({ conversations }) => pending && answerTo(pending, conversations))
+
+  useEffect(() => {
+    if (!pending) return
+    if (answer) {
+      setPending(null)
+      leaveScreen('/talk')
+      showConversation(answer)
+      return
+    }
+    const late = setTimeout(() => {
+      setPending(null)
+      setFailed(true)
+    }, ANSWER_LIMIT_MS)
+    return () => clearTimeout(late)
+  }, [pending, answer])
+
+  const start = (picked: readonly string[], name: string) => {
+    const { status, conversations, messagePerson, createGroup } = useTalk.getState()
+    const [userId] = picked
+    if (pending || !userId) return
+    setFailed(status !== 'online')
+    if (status !== 'online') return
+    if (picked.length === 1) {
+      messagePerson(userId)
+      setPending({ kind: 'dm', userId })
+    } else {
+      createGroup(name, picked)
+      setPending({ kind: 'group', title: name.trim(), known: conversations })
+    }
+  }
+
+  return { start, isPending: pending !== null, failed }
+}

@@ -1,0 +1,9 @@
+import { router } from 'expo-router'
+import { links } from '../controls/frame/links'
+import { useTalk } from './talkStore'
+
+/** Opens it in the store first, so that its messages are on their way while the screen comes in. */
+export function showConversation(id: string): void {
+  useTalk.getState().openConversation(id)
+  router.push(links.talk(id))
+}
