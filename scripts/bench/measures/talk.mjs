@@ -1,0 +1,88 @@
+import { median } from '../browser.mjs'
+import { fling } from '../fling.mjs'
+import { openSignedIn } from '../hub.mjs'
+
+const THROTTLE = 4
+const [FEW, MANY] = [50, 10_000]
+const NEW_MESSAGES = 15
+const GROUP = 'Northlight film'
+const LATE_MS = 25
+
+/** Lets the page's feed begin with so many messages: by pages of 50, getting there would take minutes. */
+function lengthenFirstPage() {
+  const { set } = Object.getOwnPropertyDescriptor(WebSocket.prototype, 'onmessage')
+  const lengthened = (data) => {
+    if (!String(data).startsWith('{"type":"history"')) return data
+    const page = JSON.parse(data)
+    const own = page.messages
+    const count = Number(sessionStorage.feedLength) - own.length
+    const earlier = Array.from({ length: count }, (_, n) => ({
+      ...own[n % own.length],
+      id: `earlier-${n}`,
+      sentAt: own[0].sentAt - (count - n) * 60_000,
+    }))
+    return JSON.stringify({ ...page, messages: [...earlier, ...own], more: false })
+  }
+  Object.defineProperty(WebSocket.prototype, 'onmessage', {
+    set(listener) {
+      set.call(this, listener && (({ data }) => listener({ data: lengthened(data) })))
+    },
+  })
+}
+
+/** What a new message costs in a short conversation and in a very long one, and how the long one scrolls. */
+export default async function talk(browser) {
+  const { url, control, page, devtools, close } = await openSignedIn(browser, { reducedMotion: 'reduce' })
+  const slow = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
+  const busyMs = async () =>
+    1000 *
+    (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration').value
+  const bubbles = page.getByTestId('talk-bubble')
+
+  async function costAmong(length) {
+    await slow(1)
+    await page.goto(`${url}/talk`)
+    await page.evaluate((count) => sessionStorage.setItem('feedLength', count), length)
+    await page.getByRole('button', { name: GROUP }).click()
+    await bubbles.first().waitFor()
+    await page.waitForTimeout(2000)
+    await slow(THROTTLE)
+    const costs = []
+    for (let n = 0; n < NEW_MESSAGES; n++) {
+      const text = `Shot ${n} of ${length} is in.`
+      const started = await busyMs()
+      await control.say('Mira', GROUP, text)
+      await page.waitForTimeout(500)
+      costs.push((await busyMs()) - started)
+      await bubbles.filter({ hasText: text }).waitFor()
+    }
+    return median(costs)
+  }
+
+  try {
+    await page.context().addCookies(await control.signIn({ workspace: 'Northlight Studio' }))
+    await page.addInitScript(lengthenFirstPage)
+    await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
+    const few = await costAmong(FEW)
+    const many = await costAmong(MANY)
+    const { times, cards } = await bubbles
+      .last()
+      .evaluate(fling, { frames: 300, step: -40, selector: '[data-testid="talk-bubble"]' })
+    const late = times.filter((ms) => ms > LATE_MS).length
+    return [
+      [`A new message among ${FEW}`, `${few.toFixed(0)} ms`, `processor slowed ${THROTTLE} times`],
+      [
+        `… among ${MANY}`,
+        `${many.toFixed(0)} ms`,
+        `${(many / few).toFixed(2)} times as much; the aim is 1.5 at most`,
+      ],
+      [
+        '… late frames while scrolling',
+        `${late} of ${times.length}`,
+        `the aim is 1 in 100; ${cards} messages drawn at most`,
+      ],
+    ]
+  } finally {
+    await close()
+  }
+}

@@ -1,0 +1,156 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { draw, drawHook } from '../../testing/draw'
+import { signInAs } from '../../testing/fakePerson'
+import { setRoute } from '../../testing/fakeRouter'
+import { fakeService } from '../../testing/fakeService'
+import { conversation, message, startTalk, talkHub } from '../../testing/fakeTalk'
+import { useTalk } from '../talkStore'
+import { TalkConversationScreen } from './TalkConversationScreen'
+import { useOpenConversation } from './useOpenConversation'
+
+const field = () => screen.getByLabelText('Write a message')
+const type = (text: string) => fireEvent.changeText(field(), text)
+const press = (name: string | RegExp) =>
+  act(async () => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!))
+const wait = (ms: number) => act(() => void jest.advanceTimersByTime(ms))
+const own = (sentAt: number, text: string) => message(sentAt, { from: 'me', text })
+
+function open(id = 'c1') {
+  setRoute({ params: { id } })
+  draw(<TalkConversationScreen />)
+  talkHub.sendsPage([own(1, 'Hi'), message(2)])
+  talkHub.heard()
+}
+
+async function send(text: string) {
+  type(text)
+  await press('Send')
+}
+
+beforeEach(() => {
+  jest.useFakeTimers()
+  startTalk(
+    conversation('c1', { lastAt: 2 }),
+    conversation('g', { kind: 'group', title: 'Film', members: ['me', 'bo', 'ann'] }),
+  )
+})
+afterEach(() => jest.useRealTimers())
+
+test('only who was picked and still stands in the text is mentioned', async () => {
+  open('g')
+  type('@b')
+  await press('@Bo')
+  type('@a')
+  await press('@Ann')
+  expect(field()).toHaveDisplayValue('@Ann ')
+  await press('Send')
+  await send('@Ann again')
+  expect(talkHub.heard()).toEqual([
+    { type: 'say', conversationId: 'g', text: '@Ann ', mentions: ['ann'] },
+    { type: 'say', conversationId: 'g', text: '@Ann again' },
+  ])
+})
+
+test('without a socket the text stays, and nobody can be called', async () => {
+  open()
+  talkHub.drops()
+  await send('Hi')
+  expect(field()).toHaveDisplayValue('Hi')
+  expect(screen.queryByText('Call')).toBeNull()
+})
+
+test.each<[string, () => void, string]>([
+  ['its echo', () => talkHub.says({ type: 'message', message: own(3, 'Hi') }), ''],
+  ['its echo in a page', () => talkHub.sendsPage([own(3, 'Hi')], { edge: 'newer' }), ''],
+  ['nothing', () => {}, 'Hi '],
+  ['the same words of long ago', () => talkHub.sendsPage([own(1, 'Hi')]), 'Hi '],
+  [
+    'the same words of another',
+    () => talkHub.says({ type: 'message', message: message(3, { text: 'Hi' }) }),
+    'Hi ',
+  ],
+])('a sent text, and then %s', async (_name, happen, left) => {
+  open()
+  await send('Hi ')
+  happen()
+  wait(11_999)
+  expect(field()).toHaveDisplayValue('')
+  wait(1)
+  expect(field()).toHaveDisplayValue(left)
+  expect(useTalk.getState().lastNotice).toEqual(left ? { kind: 'unreachable' } : null)
+})
+
+test('a lost text waits for an empty field, and leaves it again when it did arrive', async () => {
+  open()
+  await send('First')
+  type('Second')
+  wait(12_000)
+  expect(field()).toHaveDisplayValue('Second')
+  await press('Send')
+  expect(field()).toHaveDisplayValue('First')
+  talkHub.says({ type: 'message', message: own(3, 'First') })
+  expect(field()).toHaveDisplayValue('')
+})
+
+test('what was typed does not reach the next person', () => {
+  open()
+  type('Secret')
+  act(() => signInAs({ email: 'next@example.com' }))
+  expect(field()).toHaveDisplayValue('')
+})
+
+test('a block hides the messages, the field and the call; lifting it brings all back, with the text', async () => {
+  fakeService.on('/api/talk/block', { body: {} }, { status: 500 }, { body: {} })
+  open()
+  type('Draft')
+  talkHub.says({ type: 'message', message: own(3, 'Mine') })
+  fireEvent(screen.getByText('Mine'), 'longPress')
+  expect(screen.queryByText('Block this person')).toBeNull()
+  await press('Got it')
+  expect(talkHub.heard()).toEqual([{ type: 'react', messageId: 'm3', face: 'wink' }])
+
+  fireEvent(screen.getByText('Message 2'), 'longPress')
+  await press('Block this person')
+  await press('Block')
+  for (const gone of ['Message 2', 'Send', 'Call']) expect(screen.queryByText(gone)).toBeNull()
+  await press('Unblock')
+  screen.getByText(/Could not change the block/)
+  await press('Done')
+  await press('Unblock')
+  screen.getByText('Message 2')
+  expect(field()).toHaveDisplayValue('Draft')
+  expect(fakeService.sent().map(({ line }) => line.split(' ')[0])).toEqual(['POST', 'DELETE', 'DELETE'])
+})
+
+test.each([
+  [{ body: {} }, /Report sent/],
+  ['offline' as const, /Could not send the report/],
+])('a report that is answered %j', async (answer, words) => {
+  fakeService.on('/api/talk/report', answer)
+  open()
+  fireEvent(screen.getByText('Message 2'), 'longPress')
+  await press('Report message')
+  await press('Spam')
+  screen.getByText(words)
+  expect(fakeService.sent()).toMatchObject([{ body: { messageId: 'm2', reason: 'spam' } }])
+})
+
+test('a found message is highlighted for a moment, and its window stays until the person leaves it', async () => {
+  useTalk.getState().jumpTo({ conversationId: 'c1', messageId: 'm2', sentAt: 2, snippet: '', from: 'ann' })
+  open()
+  expect(screen.getByTestId('talk-found')).toHaveTextContent(/Message 2/)
+  wait(2500)
+  expect(screen.queryByTestId('talk-found')).toBeNull()
+  await press('To the latest')
+  expect(screen.queryByText('An older part of this conversation')).toBeNull()
+  expect(talkHub.heard()).toMatchObject([{ type: 'history' }, { type: 'read' }])
+})
+
+test.each(['g', 'c1'])('a screen that goes does not close "%s", which came over it', (id) => {
+  const under = drawHook(() => useOpenConversation('c1'))
+  const over = drawHook(() => useOpenConversation(id))
+  under.unmount()
+  expect(useTalk.getState().openId).toBe(id)
+  over.unmount()
+  expect(useTalk.getState().openId).toBeNull()
+})

@@ -1,0 +1,104 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { router } from 'expo-router'
+import { useSessionStore } from '../../session/sessionStore'
+import { draw } from '../../testing/draw'
+import { signInAs } from '../../testing/fakePerson'
+import { conversation, PEOPLE, startTalk, talkHub } from '../../testing/fakeTalk'
+import { BLANK_TALK } from '../talkState'
+import { listState } from './listState'
+import { NewConversationScreen } from './NewConversationScreen'
+import { TalkListScreen } from './TalkListScreen'
+
+const press = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })))
+const film = (id: string) => conversation(id, { kind: 'group', title: 'Film' })
+const FAILED = /The conversation did not open/
+
+beforeEach(() => jest.useFakeTimers())
+afterEach(() => jest.useRealTimers())
+
+test.each([
+  ['signedOut', { status: 'signedOut' }, {}],
+  ['rows', { orgId: null }, { conversations: new Map([['c1', conversation('c1')]]), peopleFailed: true }],
+  ['noOrganization', { orgId: null }, {}],
+  ['noOrganization', {}, { peopleFailed: true, peopleError: 'calls_require_org' }],
+  ['refused', {}, { peopleFailed: true, peopleError: 'calls_unconfigured' }],
+  ['failed', {}, { peopleFailed: true, people: [] }],
+  ['alone', {}, { people: PEOPLE.slice(0, 1), selfId: 'me' }],
+  ['loading', {}, { people: PEOPLE }],
+  ['loading', {}, { listSynced: true }],
+  ['empty', {}, { people: PEOPLE, listSynced: true }],
+] as const)('the list is "%s" for %j and %j', (state, session, talk) => {
+  expect(
+    listState(
+      { status: 'signedIn', mode: 'cookie', orgId: 'studio', ...session },
+      { ...BLANK_TALK, ...talk },
+    ),
+  ).toBe(state)
+})
+
+test('the list shows both counts, is filtered, and offers the search once it holds something', () => {
+  startTalk()
+  draw(<TalkListScreen />)
+  expect(screen.queryByText('Find')).toBeNull()
+  talkHub.says({ type: 'conversation', conversation: { ...film('g1'), unread: 150, mentions: 3 } })
+  for (const words of ['Find', '# Film', '99+', '@3']) screen.getByText(words)
+  fireEvent.changeText(screen.getByLabelText('Search'), 'dusk')
+  screen.getByText('Nothing matches that.')
+})
+
+test('without an organisation the person picks one, and hears when that fails', async () => {
+  const loadOrganizations = jest.fn(async () =>
+    useSessionStore.setState({ organizations: [{ id: 'o1', name: 'Studio' }] as never }),
+  )
+  const switchOrganization = jest.fn().mockRejectedValue(new Error('refused'))
+  signInAs({
+    email: 'alone@example.com',
+    refreshOrganization: async () => {},
+    loadOrganizations,
+    switchOrganization,
+  })
+  draw(<TalkListScreen />)
+  await act(async () => {})
+  expect(screen.queryByText('New')).toBeNull()
+  await press('Studio')
+  expect(switchOrganization).toHaveBeenCalledWith('o1')
+  screen.getByText('That did not work. Try again.')
+})
+
+async function askForFilm() {
+  startTalk(film('old'))
+  draw(<NewConversationScreen />)
+  await press('Bo')
+  await press('Ann')
+  await press('Create group')
+  fireEvent.changeText(screen.getByLabelText('Group name'), ' Film ')
+  await press('Create group')
+}
+
+test('a group needs a name; the new one opens, not an old one of that name', async () => {
+  await askForFilm()
+  expect(talkHub.heard()).toEqual([{ type: 'createGroup', title: ' Film ', members: ['bo', 'ann'] }])
+  talkHub.says({ type: 'conversation', conversation: film('g2') })
+  expect(jest.mocked(router.push).mock.calls).toEqual([['/talk/g2']])
+  expect(router.back).toHaveBeenCalledTimes(1)
+})
+
+test('a group that comes too late opens nothing', async () => {
+  await askForFilm()
+  act(() => void jest.advanceTimersByTime(12_000))
+  screen.getByText(FAILED)
+  talkHub.says({ type: 'conversation', conversation: film('late') })
+  expect(router.push).not.toHaveBeenCalled()
+})
+
+test('a conversation that two people already have opens at once, but not without a socket', async () => {
+  startTalk(conversation('c1'))
+  draw(<NewConversationScreen />)
+  await press('Ann')
+  talkHub.drops()
+  await press('Message')
+  screen.getByText(FAILED)
+  talkHub.returns()
+  await press('Message')
+  expect(router.push).toHaveBeenCalledWith('/talk/c1')
+})
