@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, cleanup, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { Linking, Vibration } from 'react-native'
 import { Layer } from '../controls/sheets/Layer'
@@ -36,7 +36,10 @@ beforeEach(async () => {
   draw(<App />)
   await act(async () => socket().open())
 })
-afterEach(() => jest.useRealTimers())
+afterEach(() => {
+  cleanup()
+  jest.useRealTimers()
+})
 
 test('an accepted call moves into a room, whose page opens by itself once', async () => {
   await annRings()

@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, cleanup, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { draw } from '../testing/draw'
 import { fakeCallMedia } from '../testing/fakeCallMedia'
@@ -56,7 +56,10 @@ beforeEach(async () => {
     socket().open()
   })
 })
-afterEach(() => jest.useRealTimers())
+afterEach(() => {
+  cleanup()
+  jest.useRealTimers()
+})
 
 test('a call answered on the locked screen connects, keeps its time over a drop, and says why it ended', async () => {
   expect(socket().frames).toContainEqual({ type: 'accept', callId: 'k1' })
