@@ -47,7 +47,7 @@ export interface OpenSocket {
 export interface HubOptions {
   now?: () => number
   random?: (bytes: number) => Uint8Array
-  startRunner: () => Runner
+  startRunner: (machine: Machine) => Runner
   /** How long a machine takes to wake up. */
   wakeMs?: number
   /** Lets whoever knows it steer the hub, as tests do. */
@@ -75,7 +75,7 @@ export class Hub {
   private readonly worldsByEmail = new Map<string, World>()
   private readonly runners = new Map<World, Map<string, Runner>>()
   private readonly random: (bytes: number) => Uint8Array
-  private readonly startRunner: () => Runner
+  private readonly startRunner: (machine: Machine) => Runner
 
   constructor(options: HubOptions) {
     this.now = options.now ?? Date.now
@@ -247,7 +247,7 @@ export class Hub {
   runnerOf(world: World, machine: Machine): Runner {
     const runners = this.runners.get(world) ?? new Map<string, Runner>()
     this.runners.set(world, runners)
-    const runner = runners.get(machine.computer) ?? this.startRunner()
+    const runner = runners.get(machine.computer) ?? this.startRunner(machine)
     runners.set(machine.computer, runner)
     return runner
   }

@@ -45,5 +45,8 @@ test('a chat on a computer stays there: answered by its tool, or waiting for it 
   await expect(page.getByText(/Your computer is asleep/)).toBeVisible()
   await page.getByRole('button', { name: 'Wake machine' }).click()
   await expect(page.getByText(/Wake packet sent/)).toBeVisible()
+  await expect.poll(async () => (await hub.machines()).some(({ state }) => state === 'asleep')).toBe(false)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await hub.waitForRequests({ method: 'POST', path: '/api/nodes/*/proxy/runs' }, 2)
   expect(await hub.requests(CLOUD)).toEqual([])
 })

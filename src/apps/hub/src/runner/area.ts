@@ -1,3 +1,4 @@
+import type { CompanionStatus } from '@corvane/core/machines/companion'
 import type { WebSocket } from 'ws'
 import type { Call } from '../http'
 import type { Routes } from '../routes'
@@ -11,6 +12,8 @@ export interface Computer {
   /** The workspace that a route's `:ws` names; refuses an unknown one. */
   workspaceOf(call: Pick<Call, 'params'>): Workspace
   terminals: Terminals
+  /** The agent tools that a made-up machine is listed with; it reports them in place of this computer's. */
+  playedTools?: CompanionStatus['agents']
   /** The played agents. Their first work is done when somebody first asks. */
   agents(): Promise<Agents>
   now(): number

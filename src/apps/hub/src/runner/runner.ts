@@ -28,6 +28,7 @@ export interface RunnerOptions {
   workspaces: Workspace[]
   /** The project that played agents work on a copy of. Without it a machine starts with no tasks. */
   example?: string
+  playedTools?: Computer['playedTools']
   now?: () => number
   /** How long a shell waits for someone to come back. */
   lingerMs?: number
@@ -38,6 +39,7 @@ const LINGER_MS = 60 * 60_000
 export function startRunner({
   workspaces,
   example,
+  playedTools,
   now = Date.now,
   lingerMs = LINGER_MS,
 }: RunnerOptions): Runner {
@@ -48,6 +50,7 @@ export function startRunner({
     workspaces,
     workspaceOf: ({ params }) => findWorkspace(workspaces, params.ws),
     terminals,
+    playedTools,
     async agents() {
       if (example && workspaces[0]) firstWork ??= playFirstWork(agents, workspaces[0])
       await firstWork

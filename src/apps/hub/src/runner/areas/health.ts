@@ -7,8 +7,8 @@ import type { Computer, RunnerArea } from '../area'
 import { agentTools } from '../programs'
 
 /** What a machine says of itself and of its tools. */
-export function health({ terminals }: Computer) {
-  const played: NonNullable<CompanionStatus['agents']> = {}
+export function health({ terminals, playedTools }: Computer) {
+  const played: NonNullable<CompanionStatus['agents']> = { ...playedTools }
   const tools = () => ({ ...agentTools(), ...played })
   return {
     routes: {
