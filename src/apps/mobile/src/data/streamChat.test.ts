@@ -58,6 +58,24 @@ test.each([
   expect(await collect(streamChat({ ...chat, request: {} }, transport))).toEqual([{ type: 'error', message }])
 })
 
+test('gives up on a connection that has fallen silent, not on one that is kept open', async () => {
+  jest.useFakeTimers()
+  let say = (_frame: string) => {}
+  const body = new ReadableStream<Uint8Array>({
+    start(controller) {
+      say = (frame) => controller.enqueue(new TextEncoder().encode(frame))
+    },
+  })
+  const events = collect(streamChat({ ...chat, request: {} }, async () => new Response(body)))
+  for (const frame of [': ping\n\n', encodeEvent(text('Hel'))]) {
+    await jest.advanceTimersByTimeAsync(170_000)
+    say(frame)
+  }
+  await jest.advanceTimersByTimeAsync(181_000)
+  jest.useRealTimers()
+  expect(await events).toEqual([text('Hel'), { type: 'error', message: 'SSE timeout' }])
+})
+
 test('ends without "done" when the service closes the stream', async () => {
   const { transport } = startAssistant([encodeEvent(text('Hel'))])
   expect(await collect(streamChat({ ...chat, request: {} }, transport))).toEqual([text('Hel')])

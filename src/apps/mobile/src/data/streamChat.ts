@@ -3,6 +3,9 @@ import { createEventParser } from '@corvane/core/eventStream'
 import { openEventStream, type StreamEnd } from '../platform/streams/eventStream'
 import { type ChatStreamEvent, chatStreamEvent } from './chatEvents'
 
+/** An answer may take any time, but a connection that died on a change of network only ever falls silent. */
+const SILENCE_LIMIT_MS = 180_000
+
 export interface ChatStreamOptions {
   url: string
   headers: Record<string, string>
@@ -22,10 +25,21 @@ export function streamChat(
   const waiting: ChatStreamEvent[] = []
   let isOver = false
   let wake = () => {}
+  let silence: ReturnType<typeof setTimeout> | undefined
   const finish = () => {
+    clearTimeout(silence)
     isOver = true
     wake()
   }
+  const watchSilence = () => {
+    clearTimeout(silence)
+    silence = setTimeout(() => {
+      close()
+      waiting.push({ type: 'error', message: 'SSE timeout' })
+      finish()
+    }, SILENCE_LIMIT_MS)
+  }
+  watchSilence()
   const parser = createEventParser((value) => {
     const event = chatStreamEvent(value)
     if (!event) return
@@ -36,6 +50,7 @@ export function streamChat(
     url,
     { method: 'POST', headers, body: JSON.stringify(request), credentials: 'include', signal },
     {
+      onAlive: watchSilence,
       onEvent: ({ name, data }) => {
         if (name === 'message') parser.push(`data: ${data}\n\n`)
       },
@@ -64,6 +79,7 @@ export function streamChat(
       }
     } finally {
       signal?.removeEventListener('abort', finish)
+      finish()
       close()
     }
   }

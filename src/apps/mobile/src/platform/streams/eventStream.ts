@@ -12,6 +12,8 @@ export type StreamEnd =
 
 export interface EventStreamHandlers {
   onOpen?: () => void
+  /** Anything has come, be it only a comment that keeps the connection open. */
+  onAlive?: () => void
   onEvent: (event: ServerEvent) => void
   onEnd: (end: StreamEnd) => void
 }
@@ -23,7 +25,7 @@ export interface EventStreamHandlers {
 export function openEventStream(
   url: string,
   request: RequestInit,
-  { onOpen, onEvent, onEnd }: EventStreamHandlers,
+  { onOpen, onAlive, onEvent, onEnd }: EventStreamHandlers,
   transport: Transport = http,
 ): () => void {
   // Aborting is what closes the connection: on the phone a cancelled body lives on until its next piece.
@@ -56,6 +58,7 @@ export function openEventStream(
     const body = response.body?.getReader()
     for (let piece = await body?.read(); piece?.value; piece = await body?.read()) {
       if (connection.signal.aborted) return
+      onAlive?.()
       events.push(decoder.decode(piece.value, { stream: true }))
     }
     events.end()
