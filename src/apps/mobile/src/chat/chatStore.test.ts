@@ -1,3 +1,4 @@
+import { setAppActive } from '../testing/fakeActivity'
 import {
   cloudEvent,
   cloudSends,
@@ -99,6 +100,30 @@ test('an answer is written when it starts and ends, and stays with its owner whe
   write.mockRestore()
 })
 
+test.each([
+  ['a moment later', () => settled(600)],
+  ['when the app leaves the screen', () => setAppActive(false)],
+  ['when the person leaves', signOutNow],
+])('typing is written in one go, %s', async (_, then) => {
+  await signIn()
+  const write = jest.spyOn(fakeDocuments, 'write')
+  for (const draft of ['a', 'ab', 'abc']) {
+    chat().setDraft(draft)
+    await settled()
+  }
+  await then()
+  await settled()
+  expect([write.mock.calls.length, stored().chats[0].draft]).toEqual([1, 'abc'])
+  write.mockRestore()
+  setAppActive(true)
+})
+
+test('an answer that never began is not shown after a restart', async () => {
+  fakeDocuments.kept.set(FILE, history(OLD_TURN, { id: '2', who: 'mic', els: [] }))
+  await signIn()
+  expect(chat().thread).toEqual([OLD_TURN])
+})
+
 test('what a token session said is gone after it', async () => {
   signInAs({ email: null, mode: 'token', token: 'secret' })
   await chat().send('Hi')
@@ -144,7 +169,7 @@ test('a history that could not be read is not written over, and joins the list o
   await settled()
   expect([chat().storageError, titles(stored())]).toEqual([true, ['Old']])
   fakeDocuments.failing.clear()
-  chat().setDraft('x')
+  chat().moveToProject(null)
   await settled()
   expect([chat().storageError, titles(), titles(stored())]).toEqual([false, ['New', 'Old'], ['New', 'Old']])
 })

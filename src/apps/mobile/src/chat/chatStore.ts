@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { draftWith } from '../controls/frame/promptHandoff'
 import { getSelectedNodeId } from '../data/nodeStore'
 import { useBoko } from '../mascot/bokoStore'
+import { onAppActivity } from '../platform/activity'
 import type { StoredRecord } from '../platform/storage/storedRecord'
 import { onOwnerChange, ownerKey } from '../session/ownerScope'
 import { getChatExecution, restoreChatExecution, useChatExecution } from '../where/chatExecution'
@@ -15,6 +16,8 @@ import { threadToMessages } from './turnText'
 /** The title of a chat that has no words yet. */
 export const NEW_CHAT = 'New chat'
 const TITLE_LENGTH = 100
+/** A write takes all chats whole, which is too much for each key that is pressed. */
+const DRAFT_WRITE_EVERY_MS = 500
 
 interface ChatState {
   chats: ChatRecord[]
@@ -52,6 +55,8 @@ let owner: { key: string; file: StoredRecord<ChatHistory> } | null = null
 /** The store itself is loading a chat, which is no change to be saved. */
 let isRestoring = false
 let running: AbortController | null = null
+/** Set while typed text waits for its write. */
+let draftTimer: ReturnType<typeof setTimeout> | undefined
 
 const emptyState = (): ChatState => ({
   chats: [],
@@ -114,13 +119,14 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
 
   setDraft(draft) {
     set({ draft })
-    checkpoint()
+    keepActiveChat()
+    if (owner) draftTimer ??= setTimeout(checkpoint, DRAFT_WRITE_EVERY_MS)
   },
 
   stop() {
     abortSend()
     const { thread } = get()
-    const kept = thread.filter((turn) => turn.who === 'you' || !turnIsEmpty(turn.els))
+    const kept = thread.filter(saysSomething)
     set({ streaming: false, thread: kept.length < thread.length ? kept : thread })
   },
 
@@ -156,6 +162,8 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
 
 const { getState: get, setState: set } = useChatStore
 
+const saysSomething = (turn: ChatTurn) => turn.who === 'you' || !turnIsEmpty(turn.els)
+
 function abortSend(): void {
   running?.abort()
   running = null
@@ -186,7 +194,8 @@ function restoring(work: () => void): void {
 
 function show({ id, projectId, thread, draft, execution }: ChatRecord): void {
   if (execution) restoreChatExecution(execution)
-  set({ activeId: id, projectId, thread, draft })
+  // An answer is still empty when the app was ended while waiting for it.
+  set({ activeId: id, projectId, thread: thread.filter(saysSomething), draft })
 }
 
 function activeRecord(): ChatRecord {
@@ -204,13 +213,23 @@ function activeRecord(): ChatRecord {
   }
 }
 
+function keepActiveChat(): void {
+  const { chats, activeId, thread, draft } = get()
+  const others = chats.filter(({ id }) => id !== activeId)
+  if (thread.length > 0 || draft || others.length < chats.length) set({ chats: [activeRecord(), ...others] })
+}
+
 /** Saves the active chat among the chats, and those on the device. */
 function checkpoint(): void {
   if (isRestoring) return
-  const { chats, activeId, thread, draft, loading } = get()
-  const others = chats.filter(({ id }) => id !== activeId)
-  if (thread.length > 0 || draft || others.length < chats.length) set({ chats: [activeRecord(), ...others] })
-  if (!loading) void write()
+  forgetDraftTimer()
+  keepActiveChat()
+  if (!get().loading) void write()
+}
+
+function forgetDraftTimer(): void {
+  clearTimeout(draftTimer)
+  draftTimer = undefined
 }
 
 async function write(): Promise<void> {
@@ -254,6 +273,7 @@ const hasContent = ({ chats, projects }: ChatState) => chats.length > 0 || proje
 function switchOwner(key: string | null): void {
   // In this order, or one person's chats land in another's file.
   get().stop()
+  forgetDraftTimer()
   if (hasContent(get())) void write()
   owner = null
   restoring(get().reset)
@@ -275,6 +295,11 @@ useChatStore.subscribe((now, before) => {
 
 useChatExecution.subscribe(({ hydrated }) => {
   if (hydrated) checkpoint()
+})
+
+// Out of sight the app may be ended at any moment, and its timers rest.
+onAppActivity((active) => {
+  if (!active && (draftTimer || get().streaming)) checkpoint()
 })
 
 // Also between two owners without a key: what a token session said is not for whoever comes next.
