@@ -36,7 +36,8 @@ export function BokoMuteButton() {
             font="bold"
             size={9}
             line={14}
-            color="accentInk"
+            // The warning colour is a dark one in the light scheme.
+            color={theme.scheme === 'light' ? theme.bg : 'accentInk'}
             style={[styles.tag, { backgroundColor: theme.warn }]}
           >
             {t('boko.muted')}

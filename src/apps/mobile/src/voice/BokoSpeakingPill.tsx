@@ -38,10 +38,10 @@ export function BokoSpeakingPill({ style }: { style?: StyleProp<ViewStyle> }) {
       ]}
     >
       <Icon name="sound" size={13} color={theme.accent} />
-      <Txt numberOfLines={1} fixed size={12} style={styles.text}>
+      <Txt numberOfLines={1} fixed size={11.5} style={styles.text}>
         {text}
       </Txt>
-      <Txt fixed font="bold" size={12} color="accentText">
+      <Txt fixed font="bold" size={11.5} color="accentText">
         {t('boko.stop')}
       </Txt>
     </Press>
@@ -51,14 +51,15 @@ export function BokoSpeakingPill({ style }: { style?: StyleProp<ViewStyle> }) {
 const styles = StyleSheet.create({
   pill: {
     maxWidth: '100%',
-    height: 32,
-    paddingHorizontal: 12,
+    // With the title above it, it fills the header's first line: its coming moves nothing below.
+    height: 24,
+    paddingHorizontal: 9,
     borderWidth: 1,
-    borderRadius: 16,
+    borderRadius: 12,
     flexDirection: 'row',
     alignItems: 'center',
     alignSelf: 'flex-start',
-    gap: 7,
+    gap: 6,
   },
   text: { flexShrink: 1 },
 })

@@ -98,7 +98,7 @@ const Item = memo(function Item({
         size={size}
         line={size * 1.5}
         color={item.done ? 'ink3' : color}
-        style={{ minWidth: size }}
+        style={{ minWidth: size, flexShrink: 0 }}
       >
         {item.task ? (item.done ? '☑' : '☐') : marker}
       </Txt>

@@ -89,7 +89,7 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
         align="center"
       >
         {message}
-        {phase === 'recording' && <Txt color="accentText"> ▍</Txt>}
+        {phase === 'recording' && <Txt color="accentText">{'\u00a0▍'}</Txt>}
       </Txt>
       <Caption font="mono" size={11} align="center" style={styles.caption}>
         {t('listen.trySaying')}

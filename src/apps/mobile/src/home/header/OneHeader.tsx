@@ -54,7 +54,7 @@ export function OneHeader({ working, waiting }: OneHeaderProps) {
             onPress={() => setDrawerOpen(true)}
             style={styles.opener}
           >
-            <Txt fixed numberOfLines={1} font="semibold" size={18} style={styles.title}>
+            <Txt fixed numberOfLines={1} font="semibold" size={18} line={24} style={styles.title}>
               {saved && saved !== NEW_CHAT ? saved : t('one.title')}
             </Txt>
             <Icon name="chevron" size={13} color={theme.ink3} style={styles.down} />
