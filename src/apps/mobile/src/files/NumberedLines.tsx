@@ -1,25 +1,19 @@
 import { useState } from 'react'
-import { ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { Screen } from '../controls/frame/Screen'
 import { Caption, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { MAX_RENDER_LINES } from './fileModel'
 import { SizeCap } from './notices'
+import { useDrawnRange } from './useDrawnRange'
 
 const LINE_HEIGHT = 17
 const BLOCK_LINES = 20
-/** Blocks drawn beyond each edge of the window, for a fling to run into. */
-const SPARE_BLOCKS = 2
 
-/**
- * A text beside its line numbers. Only the blocks of lines near the window are drawn. The kit's list cannot
- * serve here: all lines scroll sideways together, inside the scroll that runs down.
- */
+/** A text beside its line numbers. Only the blocks of lines near the window are drawn. */
 export function NumberedLines({ text, bytes }: { text: string; bytes: number }) {
   const t = useT()
-  const windowHeight = useWindowDimensions().height
-  const [topBlock, setTopBlock] = useState(0)
   // Measured, since the system's font setting and the screen's pixels have a say in it.
   const [blockHeight, setBlockHeight] = useState(BLOCK_LINES * LINE_HEIGHT)
   // The widest so far, or the text would jump sideways when a long line is taken down.
@@ -28,19 +22,11 @@ export function NumberedLines({ text, bytes }: { text: string; bytes: number }) 
   const lines = text.split('\n', MAX_RENDER_LINES + 1)
   const count = Math.min(lines.length, MAX_RENDER_LINES)
   const blocks = Math.ceil(count / BLOCK_LINES)
-  const first = Math.max(0, Math.min(topBlock, blocks - 1) - SPARE_BLOCKS)
-  const end = Math.min(blocks, topBlock + Math.ceil(windowHeight / blockHeight) + SPARE_BLOCKS)
+  const { first, end, onScroll } = useDrawnRange(blocks, blockHeight)
   const linesBelow = Math.max(0, count - end * BLOCK_LINES)
 
   return (
-    <Screen.Scroll
-      testID="file-lines"
-      gutter={0}
-      top={12}
-      onScroll={({ nativeEvent }) =>
-        setTopBlock(Math.max(0, Math.floor(nativeEvent.contentOffset.y / blockHeight)))
-      }
-    >
+    <Screen.Scroll testID="file-lines" gutter={0} top={12} onScroll={onScroll}>
       <SizeCap bytes={bytes} />
       <ScrollView horizontal>
         <View

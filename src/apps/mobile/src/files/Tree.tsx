@@ -11,6 +11,9 @@ import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { extIcon, gitStatusTone } from './fileModel'
 import { docsOnly, openAll, type Toggles, type TreeRow, treeRows } from './treeRows'
+import { useDrawnRange } from './useDrawnRange'
+
+const ROW_HEIGHT = 44
 
 interface TreeProps {
   node: string
@@ -37,24 +40,23 @@ export function Tree({ node, workspace, isDocs, onOpen }: TreeProps) {
 
   const press = ({ kind, key, open, path }: TreeRow) =>
     kind === 'file' ? onOpen(path) : setToggles((old) => new Map(old).set(key, !open))
+  return <Rows key={`${workspace} ${isDocs}`} rows={rows} onPress={press} />
+}
+
+function Rows({ rows, onPress }: { rows: TreeRow[]; onPress: (row: TreeRow) => void }) {
+  const { first, end, onScroll } = useDrawnRange(rows.length, ROW_HEIGHT)
   return (
-    <Screen.List
-      key={`${workspace} ${isDocs}`}
-      testID="files-tree"
-      data={rows}
-      keyOf={({ key }) => key}
-      kindOf={({ kind }) => kind}
-      row={(row) => <Row row={row} onPress={press} />}
-      recycle
-      gap={0}
-      gutter={0}
-      top={0}
-      bottom={24}
-    />
+    <Screen.Scroll testID="files-tree" gutter={0} top={0} bottom={24} onScroll={onScroll}>
+      <View style={{ height: rows.length * ROW_HEIGHT }}>
+        {rows.slice(first, end).map((row, index) => (
+          <Row key={row.key} row={row} top={(first + index) * ROW_HEIGHT} onPress={onPress} />
+        ))}
+      </View>
+    </Screen.Scroll>
   )
 }
 
-function Row({ row, onPress }: { row: TreeRow; onPress: (row: TreeRow) => void }) {
+function Row({ row, top, onPress }: { row: TreeRow; top: number; onPress: (row: TreeRow) => void }) {
   const theme = useTheme()
   const isFolder = row.kind === 'folder'
   return (
@@ -63,7 +65,7 @@ function Row({ row, onPress }: { row: TreeRow; onPress: (row: TreeRow) => void }
       onPress={() => onPress(row)}
       style={({ pressed, hovered }) => [
         styles.row,
-        { paddingLeft: 16 + 14 * row.depth },
+        { top, paddingLeft: 16 + 14 * row.depth },
         (pressed || hovered) && { backgroundColor: alpha(theme.ink, pressed ? 0.1 : 0.05) },
       ]}
     >
@@ -96,7 +98,16 @@ function GitLetter({ status }: { status: string }) {
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: 9, paddingRight: 16 },
+  row: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    height: ROW_HEIGHT,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 9,
+    paddingRight: 16,
+  },
   turned: { transform: [{ rotate: '90deg' }] },
   label: { flex: 1 },
   letter: { minWidth: 18, paddingHorizontal: 4, paddingVertical: 2, borderRadius: 6, alignItems: 'center' },
