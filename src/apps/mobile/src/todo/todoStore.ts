@@ -112,7 +112,7 @@ export async function loadTodo(owner: string): Promise<void> {
   if (revision !== asked) return loadTodo(owner)
 
   const early = state().owner === owner ? state() : null
-  hold({ ...(early ? joinEntries(early, stored) : stored), owner, loaded: true })
+  hold({ ...(early ? joinEntries(early, stored) : stored), owner, loaded: true, syncing: !!early?.syncing })
   if (early?.pending.length) await save(owner)
 }
 
@@ -253,10 +253,12 @@ export async function pullTodo(owner: string): Promise<void> {
     let remote: BoardCard[]
     // A list that was read before an operation was settled lacks that change, and the queue no longer has it.
     do {
+      // Merged into a list that is not loaded, the service's copies would pass for newer than the stored edits.
+      if (!state().loaded) await loadTodo(owner)
       asked = revision
       remote = await fetchTodos(APP_BASE_URL, null, asOwner(owner))
       if (!counts()) return
-    } while (asked !== revision)
+    } while (asked !== revision || !state().loaded)
     newestPullApplied = pull
     setState(({ cards, pending }) => ({
       cards: mergePull(cards, remote, pending),
