@@ -73,9 +73,15 @@ export function TodoRow(props: TodoRowProps) {
       {open && (
         <Appear style={[styles.strip, { borderTopColor: theme.hairline }]}>
           <View style={styles.chips}>
-            <Chip label={t('todo.area.none')} selected={!card.area} onPress={() => onSetArea(card, null)} />
+            <Chip
+              style={styles.chip}
+              label={t('todo.area.none')}
+              selected={!card.area}
+              onPress={() => onSetArea(card, null)}
+            />
             {TODO_AREAS.map((one) => (
               <Chip
+                style={styles.chip}
                 key={one}
                 label={t(`todo.area.${one}`)}
                 selected={one === area}
@@ -85,12 +91,14 @@ export function TodoRow(props: TodoRowProps) {
           </View>
           <View style={styles.chips}>
             <Chip
+              style={styles.chip}
               label={t('todo.when.none')}
               selected={!card.whenBucket}
               onPress={() => onSetWhen(card, null)}
             />
             {TODO_WHENS.map((one) => (
               <Chip
+                style={styles.chip}
                 key={one}
                 label={t(`todo.group.${one}`)}
                 selected={one === when}
@@ -98,7 +106,7 @@ export function TodoRow(props: TodoRowProps) {
               />
             ))}
           </View>
-          <Chip label={t('todo.archive')} icon="x" onPress={() => onArchive(card)} />
+          <Chip style={styles.chip} label={t('todo.archive')} icon="x" onPress={() => onArchive(card)} />
         </Appear>
       )}
     </View>
@@ -175,5 +183,7 @@ const styles = StyleSheet.create({
   answers: { flexDirection: 'row', gap: 6 },
   answer: { minWidth: 44, height: 34, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
   strip: { gap: 12, padding: 12, borderTopWidth: 1 },
+  // Narrow enough for the five areas to share one line on a phone.
+  chip: { paddingHorizontal: 10 },
   chips: { flexDirection: 'row', flexWrap: 'wrap', gap: 5 },
 })
