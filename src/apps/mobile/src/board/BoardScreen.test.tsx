@@ -1,0 +1,69 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { draw } from '../testing/draw'
+import { signInAs } from '../testing/fakePerson'
+import { fakeService, type Reply } from '../testing/fakeService'
+import { BoardScreen } from './BoardScreen'
+
+const PUT = 'PUT /api/board/cards'
+
+beforeEach(() => {
+  signInAs({ orgId: 'org' })
+  const boards = [{ id: 'old', archivedAt: 1 }, { id: 'b' }]
+  const columns = [
+    { id: 'done', boardId: 'b', title: 'Done', createdAt: 2 },
+    { id: 'new', boardId: 'b', title: 'New', createdAt: 1 },
+  ]
+  const cards = [
+    { id: '1', boardId: 'b', columnId: 'new', title: 'Tea' },
+    { id: '2', boardId: 'b', columnId: 'done', ord: 7 },
+    { id: '3', boardId: 'b', columnId: 'done', ord: 20, archivedAt: 1 },
+  ]
+  fakeService.on('/api/board/tree', { body: { boards, columns } })
+  fakeService.on('/b/cards', { body: { cards } })
+})
+
+test.each<[Reply, string | RegExp]>([
+  [{ body: {} }, 'Moved to Done'],
+  [{ status: 409, body: {} }, 'Edited elsewhere first, showing the latest'],
+  [{ status: 422, body: { error: 'done_confirm_person' } }, /Confirm it on your computer/],
+  [{ status: 422, body: { error: 'column_from_git', message: 'Git says no' } }, 'Git says no'],
+  [{ status: 422, body: { error: 'column_from_git' } }, /column follows git/],
+  [{ status: 500 }, 'The cloud refused the move'],
+  ['offline', 'Cloud unreachable, the card stayed put'],
+])('a move answered %j says so, and the cards are read again', async (reply, words) => {
+  fakeService.on(PUT, reply)
+  draw(<BoardScreen />)
+  fireEvent.press(await screen.findByText('Tea'))
+  fireEvent.press(screen.getByText('Done'))
+  await screen.findByText(words)
+  expect(fakeService.sent(PUT)).toMatchObject([
+    { headers: { 'x-qv-org': 'org' }, body: { card: { columnId: 'done', ord: 8 } } },
+  ])
+  await waitFor(() => expect(fakeService.sent('/b/cards')).toHaveLength(2))
+})
+
+test('a card that was not saved is there when the sheet opens again', async () => {
+  fakeService.on(PUT, 'offline', { body: {} })
+  draw(<BoardScreen />)
+  fireEvent.press(await screen.findByLabelText('Add card'))
+  fireEvent.changeText(screen.getByLabelText('Title'), ' Cups ')
+  for (const [words, left] of [
+    ['Cloud unreachable, card not saved', ' Cups '],
+    ['Card added', ''],
+  ] as const) {
+    fireEvent.press(await screen.findByText('Add card'))
+    await screen.findByText(words)
+    fireEvent.press(screen.getByLabelText('Add card'))
+    expect(screen.getByLabelText('Title').props.value).toBe(left)
+  }
+})
+
+test.each<[Reply, RegExp]>([
+  [{ status: 403 }, /session has expired/],
+  [{ status: 500 }, /refused the request/],
+  ['offline', /unreachable right now/],
+])('cards answered %j put a gate in place of the board', async (reply, words) => {
+  fakeService.on('/b/cards', reply)
+  draw(<BoardScreen />)
+  expect(await screen.findByText(words)).toBeTruthy()
+})

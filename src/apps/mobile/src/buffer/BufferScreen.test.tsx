@@ -1,0 +1,60 @@
+import { act, fireEvent, screen } from '@testing-library/react-native'
+import { openOutside } from '../platform/links'
+import { draw } from '../testing/draw'
+import { setAppActive } from '../testing/fakeActivity'
+import { signInAs } from '../testing/fakePerson'
+import { setRoute } from '../testing/fakeRouter'
+import { fakeService } from '../testing/fakeService'
+import { BufferScreen } from './BufferScreen'
+
+jest.mock('../platform/links', () => ({ openOutside: jest.fn(async () => undefined) }))
+
+const LINKS = ['https://tea.example', 'intent://wipe']
+const items = LINKS.map((text) => ({ id: text, text, kind: 'link', source: 'web', device: null, at: 0 }))
+const pass = (ms = 0) => act(() => jest.advanceTimersByTimeAsync(ms))
+const reads = () => fakeService.sent('GET /api/buffer').length
+
+beforeEach(async () => {
+  jest.useFakeTimers()
+  signInAs()
+  fakeService.on('GET /api/buffer', { body: { items, events: [] } })
+  draw(<BufferScreen />)
+  await pass(100)
+})
+afterEach(() => jest.useRealTimers())
+
+test('the opening is logged once in ten minutes', async () => {
+  screen.unmount()
+  await pass(600_001)
+  fakeService.reset()
+  for (const _ of [1, 2]) draw(<BufferScreen />).unmount()
+  expect(fakeService.sent('POST /api/buffer')).toMatchObject([{ body: { kind: 'event' } }])
+})
+
+test.each([
+  ['in the background', setAppActive],
+  ['under another screen', (focused: boolean) => setRoute({ focused })],
+])('the poll rests %s, and reads at once on return', async (_where, setShown) => {
+  await pass(3000)
+  act(() => setShown(false))
+  await pass(9000)
+  expect(reads()).toBe(2)
+  await act(async () => setShown(true))
+  expect(reads()).toBe(3)
+})
+
+test('only a web address opens outside, whatever its sender calls it', () => {
+  for (const text of LINKS) fireEvent.press(screen.getByText(text))
+  expect(jest.mocked(openOutside).mock.calls).toEqual([['https://tea.example']])
+})
+
+test('a failed send keeps the text, but not for the next person', async () => {
+  const field = () => screen.getByTestId('buffer-input')
+  fireEvent.changeText(field(), 'secret')
+  fireEvent.press(screen.getByText('Send to computer'))
+  await pass()
+  expect(screen.getByText(/not reachable/)).toBeTruthy()
+  expect(field().props.value).toBe('secret')
+  await act(async () => signInAs({ email: 'boris@example.com' }))
+  expect(field().props.value).toBe('')
+})
