@@ -1,14 +1,15 @@
 // Two people share a phone on a bad network. The hub's own board answers; a seed decides when, and what gets lost.
 import type { BoardCard } from '@corvane/core/board/cards'
 import type { Transport } from '@corvane/core/bridge'
-import { board } from '../../../hub/src/areas/board'
-import { type Call, Refusal } from '../../../hub/src/http'
-import type { Me } from '../../../hub/src/hub'
-import { makeRouter } from '../../../hub/src/routes'
-import { createWorld } from '../../../hub/src/world'
 import { captureOwner } from '../session/captureOwner'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { addTodo, archiveTodo, configureTodo, syncOwnTodo, updateTodo, useTodo } from './todoStore'
+
+// Not imported: the hub is written against Node's types, which clash with those of the app.
+const { board } = jest.requireActual('../../../hub/src/areas/board')
+const { Refusal } = jest.requireActual('../../../hub/src/http')
+const { makeRouter } = jest.requireActual('../../../hub/src/routes')
+const { createWorld } = jest.requireActual('../../../hub/src/world')
 
 const PEOPLE = ['anna@example.com', 'boris@example.com']
 const STEPS = 150
@@ -29,19 +30,19 @@ function hubOf(emails: string[]): Transport {
   const computer = { name: 'test', os: 'linux', arch: 'x64' }
   const world = createWorld('hub@example.com', {
     now: Date.now,
-    makeId: (prefix) => prefix + made++,
+    makeId: (prefix: string) => prefix + made++,
     computer,
   })
-  const route = makeRouter<(call: Call, me: Me) => Response | Promise<Response>>([['board', board().routes]])
+  const route = makeRouter([['board', board().routes]])
   return async (address, { method = 'GET', headers, body } = {}) => {
     const url = new URL(address)
     const person = world.people[emails.indexOf(new Headers(headers).get('authorization')?.slice(7) ?? '')]
-    const { handler, params } = route(method, url.pathname)!
-    const call = { url, params, bytes: async () => new TextEncoder().encode(String(body)) } as Call
+    const { handler, params } = route(method, url.pathname)
+    const call = { url, params, bytes: async () => new TextEncoder().encode(String(body)) }
     try {
-      return await handler(call, { world, person, spaceId: null } as Me)
+      return await handler(call, { world, person, spaceId: null })
     } catch (failure) {
-      if (failure instanceof Refusal) return failure.toResponse()
+      if (failure instanceof Refusal) return (failure as typeof Refusal).toResponse()
       throw failure
     }
   }
