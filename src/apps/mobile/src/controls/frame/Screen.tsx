@@ -60,6 +60,8 @@ export function Screen({
   const inset = useInsets().bottom
   const chrome = useBottomChrome()
   const { padding, least, below } = screenBottom({ kind, hasFooter: !!footer, rail, inset, chrome })
+  // Above the dock the capture button would cover the end of a toast.
+  const tabToastBottom = rail ? 28 : padding
   return (
     <View testID={testID} style={[styles.fill, { backgroundColor: theme.bg }, style]}>
       <WebStatusBar />
@@ -75,7 +77,7 @@ export function Screen({
       )}
       {header}
       <View style={styles.fill}>
-        <ToastHost toast={toast} bottom={footer ? 10 : kind === 'tab' ? 28 : inset + 24}>
+        <ToastHost toast={toast} bottom={footer ? 10 : kind === 'tab' ? tabToastBottom : inset + 24}>
           <BottomPadding value={padding}>{children}</BottomPadding>
         </ToastHost>
       </View>
