@@ -33,6 +33,8 @@ jest.mock('expo-crypto', () => ({
 
 jest.mock('expo-video', () => ({ useVideoPlayer: () => ({}), VideoView: 'VideoView' }))
 
+jest.mock('react-native-webview', () => ({ WebView: 'WebView' }))
+
 jest.mock('expo-sharing', () => ({ getSharedPayloads: () => [], clearSharedPayloads() {} }))
 
 // The phone's engine has none.

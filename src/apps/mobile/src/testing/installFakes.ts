@@ -9,6 +9,7 @@ import * as mockRouter from './fakeRouter'
 import * as mockService from './fakeService'
 import * as mockSockets from './fakeSockets'
 import * as mockStores from './fakeStores'
+import * as mockWebView from './fakeWebView'
 
 jest.mock('../platform/http', () => ({ http: mockService.fakeHttp }))
 jest.mock('../platform/streams/socket', () => ({ openSocket: mockSockets.openFakeSocket }))
@@ -24,6 +25,7 @@ jest.mock('../platform/media/pickers', () => ({
   pickMedia: jest.fn(async () => []),
 }))
 jest.mock('../platform/media/video', () => ({ Video: 'Video' }))
+jest.mock('../platform/webView/WebView', () => ({ WebView: mockWebView.WebView }))
 jest.mock('../platform/audio/audioFiles', () => mockAudio.audioFilesModule)
 jest.mock('../platform/audio/player', () => mockAudio.playerModule)
 jest.mock('../platform/audio/recorder', () => mockAudio.recorderModule)
@@ -66,5 +68,6 @@ beforeEach(() => {
   mockPermissions.resetPermissions()
   mockModels.resetFakeModels()
   mockRouter.resetRouter()
+  mockWebView.resetWebView()
   if (mockActivity.fakeAppState.currentState !== 'active') mockActivity.setAppActive(true)
 })
