@@ -83,6 +83,10 @@ module.exports = {
         data: LINK_HOSTS.map((host) => ({ scheme: 'https', host, pathPrefix: '/link/' })),
       },
     ],
+    // Push reaches Android through Firebase, whose file names the project.
+    googleServicesFile: process.env.CORVANE_GOOGLE_SERVICES_FILE || undefined,
+    // Without it, Android may let a reminder ring late.
+    permissions: ['android.permission.SCHEDULE_EXACT_ALARM'],
     // The project's template and some packages ask for these; the app needs none of them.
     blockedPermissions: ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE'].map(
       (name) => `android.permission.${name}`,
@@ -93,6 +97,7 @@ module.exports = {
     ['expo-router', { root: './routes', sitemap: false, asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
     'expo-secure-store',
+    ['expo-notifications', { color: '#f2bb25', defaultChannel: 'default' }],
     'llama.rn',
     // The runtime of the phone's models has 64-bit libraries only.
     ['expo-build-properties', { android: { buildArchs: ['arm64-v8a', 'x86_64'] } }],

@@ -4,3 +4,5 @@ import 'expo-router/entry'
 import './routes/_layout'
 import './routes/(tabs)/_layout'
 import './routes/talk/_layout'
+// Android may start this bundle for a notification alone, and then draws no screen.
+import './src/notify/inBackground'

@@ -31,6 +31,25 @@ jest.mock('expo-crypto', () => ({
   getRandomBytes: (count) => new Uint8Array(require('node:crypto').randomBytes(count)),
 }))
 
+jest.mock('expo-notifications', () => {
+  const refused = async () => ({ granted: false, status: 'denied', canAskAgain: true })
+  const done = async () => undefined
+  const listen = () => ({ remove() {} })
+  return {
+    AndroidImportance: {},
+    DEFAULT_ACTION_IDENTIFIER: 'tap',
+    getPermissionsAsync: refused,
+    requestPermissionsAsync: refused,
+    setNotificationChannelAsync: done,
+    setNotificationCategoryAsync: done,
+    registerTaskAsync: done,
+    getAllScheduledNotificationsAsync: async () => [],
+    getLastNotificationResponse: () => null,
+    addNotificationReceivedListener: listen,
+    addNotificationResponseReceivedListener: listen,
+  }
+})
+
 jest.mock('expo-video', () => ({ useVideoPlayer: () => ({}), VideoView: 'VideoView' }))
 
 jest.mock('react-native-webview', () => ({ WebView: 'WebView' }))

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function CalendarScreen() {
-  return <NotYetScreen name="cal.title" />
-}
+export { CalendarScreen as default } from '../src/calendar/CalendarScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function InboxScreen() {
-  return <NotYetScreen name="nav.inbox" />
-}
+export { InboxScreen as default } from '../src/inbox/InboxScreen'

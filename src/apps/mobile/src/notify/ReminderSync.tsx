@@ -1,7 +1,8 @@
 import { useEffect } from 'react'
+import { onAppReturn } from '../platform/activity'
 import { useSession } from '../session/sessionStore'
 import { resumePush } from './push'
-import { allowCopies, dropReminderCopies } from './reminderCopies'
+import { allowCopies, dropReminderCopies, onReminderHush, syncReminderCopies } from './reminderCopies'
 
 /** Keeps push and the reminders' copies in step with who is signed in. */
 export function ReminderSync() {
@@ -12,8 +13,14 @@ export function ReminderSync() {
       allowCopies(null)
       void dropReminderCopies()
     }
-    // TODO: sync the reminders' copies after this and on each return to the app; clear those that the service hushes.
-    if (status === 'signedIn') void resumePush()
+    if (status !== 'signedIn') return
+    void resumePush().then(() => syncReminderCopies())
+    const stopReturns = onAppReturn(() => void syncReminderCopies())
+    const stopHush = onReminderHush()
+    return () => {
+      stopReturns()
+      stopHush()
+    }
   }, [status, email])
   return null
 }

@@ -1,5 +1,5 @@
+import type { Transport } from '@corvane/core/bridge'
 import { asSent, field, filled, maybe, or, type Read, record, rows, text } from '@corvane/core/read'
-import { Refusal } from '@corvane/core/refusal'
 import { useQuery } from '@tanstack/react-query'
 import { refusedAs, servicePeer } from '../service/service'
 
@@ -16,17 +16,33 @@ const notice = record({
 })
 export type InboxNotice = Read<typeof notice>
 
-const inbox = servicePeer({ refused: refusedAs('inbox') })
-
 /** The person's notices; null when the service does not take this phone for them. */
-export async function fetchInbox(): Promise<InboxNotice[] | null> {
-  try {
-    return await inbox.json('GET', '/api/notifications', { read: field('notifications', rows(notice)) })
-  } catch (failure) {
-    if (failure instanceof Refusal && failure.status === 401) return null
-    throw failure
-  }
-}
+export const fetchInbox = (transport?: Transport): Promise<InboxNotice[] | null> =>
+  servicePeer({ transport, refused: refusedAs('inbox') }).json('GET', '/api/notifications', {
+    read: field('notifications', rows(notice)),
+    on: { 401: () => null },
+  })
+
+export const markRead = (ids: readonly string[], transport?: Transport): Promise<void> =>
+  servicePeer({ transport }).tell('POST', '/api/notifications/read', { body: { ids } })
+
+export type InboxTab = 'all' | 'talk' | 'work'
+
+export const KIND_LABEL = {
+  message: 'message',
+  'missed-call': 'missed call',
+  'channel-post': 'new post',
+  ask: 'agent question',
+  run: 'run',
+  system: 'system',
+  reminder: 'reminder',
+} as const
+
+export const tabOfNotice = ({ kind }: InboxNotice): 'talk' | 'work' =>
+  ['message', 'missed-call', 'channel-post'].includes(kind) ? 'talk' : 'work'
+
+export const noticesOfTab = (list: readonly InboxNotice[], tab: InboxTab): readonly InboxNotice[] =>
+  tab === 'all' ? list : list.filter((one) => tabOfNotice(one) === tab)
 
 export const unreadCount = (list: readonly InboxNotice[]): number =>
   list.filter(({ readAt }) => !readAt).length
@@ -34,9 +50,9 @@ export const unreadCount = (list: readonly InboxNotice[]): number =>
 export function useUnreadNotices(enabled = true): number {
   const { data } = useQuery({
     queryKey: ['notify', 'inbox'],
-    queryFn: fetchInbox,
+    queryFn: () => fetchInbox(),
     refetchInterval: 60_000,
     enabled,
   })
-  return enabled && data ? unreadCount(data) : 0
+  return data ? unreadCount(data) : 0
 }

@@ -10,23 +10,31 @@ import {
 import { settings } from '../platform/settings'
 import { secureStore } from '../platform/storage/secureStore'
 import { service } from '../service/service'
-import { type OwnerScope, ownerScope } from '../session/ownerScope'
-import { allowCopies, dropReminderCopies, STORE_SURFACE, setUpReminders } from './reminderCopies'
+import { currentPerson, stillSignedIn } from './person'
+import {
+  allowCopies,
+  dropReminderCopies,
+  STORE_SURFACE,
+  setUpReminders,
+  syncReminderCopies,
+} from './reminderCopies'
 
 export type PushSupport = 'ready' | 'unconfigured' | 'denied' | 'unsupported'
 
 export interface PushState {
   support: PushSupport
-  /** This phone holds a push token, and may show notifications. */
+  /** This phone holds a push token and may show notifications, and push has not been turned off on it. */
   enabled: boolean
 }
 
 /** Names the person who turned push on, for as long as the service has not taken their subscription. */
 const OWED_KEY = 'corvane.push.owed'
+/** Stands from turning push off until turning it on: the permission and the token outlast both. */
+const OFF_KEY = 'corvane.push.off'
 
-const personOf = ({ owner }: OwnerScope) => owner?.email ?? 'token'
 const ignore = () => undefined
 const currentToken = () => pushToken(settings.pushProjectId).catch(() => null)
+const isTurnedOff = async () => Boolean(await secureStore.read(OFF_KEY).catch(ignore))
 const subscription = (endpoint: string) => ({ endpoint, transport: 'expo', surface: STORE_SURFACE })
 
 /** Rises each time push is turned off, so that nothing that began before turns it on again. */
@@ -34,10 +42,9 @@ let turnedOff = 0
 
 /** Tells whether the work that begins now is still wanted: by the same person, who has not turned push off since. */
 function stillWanted(): () => boolean {
-  const mine = ownerScope()
+  const isSamePerson = stillSignedIn()
   const before = turnedOff
-  return () =>
-    turnedOff === before && ownerScope().owner !== null && personOf(ownerScope()) === personOf(mine)
+  return () => turnedOff === before && isSamePerson()
 }
 
 /** Why push cannot work here, whatever the person allows. */
@@ -50,7 +57,7 @@ export async function pushState(): Promise<PushState> {
   const support = obstacle()
   if (support) return { support, enabled: false }
   const { granted, canAskAgain } = await notificationPermission()
-  if (granted) return { support: 'ready', enabled: (await currentToken()) !== null }
+  if (granted) return { support: 'ready', enabled: !(await isTurnedOff()) && (await currentToken()) !== null }
   return { support: canAskAgain ? 'ready' : 'denied', enabled: false }
 }
 
@@ -71,6 +78,9 @@ async function subscribe(endpoint: string): Promise<boolean> {
   return true
 }
 
+const unsubscribe = (endpoint: string) =>
+  service.tell('POST', '/api/push/unsubscribe', { body: { endpoint } }).catch(ignore)
+
 /** Turns push on for this phone. A subscription that the service does not take is repeated by `resumePush`. */
 export async function enablePush(): Promise<PushSupport> {
   const support = obstacle()
@@ -83,10 +93,16 @@ export async function enablePush(): Promise<PushSupport> {
   await setUpReminders()
   const endpoint = await currentToken()
   if (!endpoint) return 'unconfigured'
-  if (isWanted()) await secureStore.write(OWED_KEY, personOf(ownerScope())).catch(ignore)
+  if (isWanted())
+    await Promise.allSettled([
+      secureStore.remove(OFF_KEY),
+      secureStore.write(OWED_KEY, currentPerson() ?? ''),
+    ])
   if (isWanted()) await subscribe(endpoint)
-  if (isWanted()) allowCopies(true)
-  // TODO: start a sync of the reminders' copies.
+  if (isWanted()) {
+    allowCopies(true)
+    void syncReminderCopies()
+  }
   return 'ready'
 }
 
@@ -94,11 +110,15 @@ export async function enablePush(): Promise<PushSupport> {
 export async function disablePush(signal?: AbortSignal): Promise<void> {
   turnedOff++
   allowCopies(false)
-  await Promise.all([secureStore.remove(OWED_KEY).catch(ignore), dropReminderCopies()])
+  await Promise.allSettled([
+    secureStore.remove(OWED_KEY),
+    secureStore.write(OFF_KEY, '1'),
+    dropReminderCopies(),
+  ])
   const endpoint = await currentToken()
   // Once the step is given up, the request would go out as whoever signs in next.
   if (!endpoint || signal?.aborted) return
-  await service.tell('POST', '/api/push/unsubscribe', { body: { endpoint } }).catch(ignore)
+  await unsubscribe(endpoint)
 }
 
 /** Whether the service holds this phone's subscription; undefined when that cannot be learnt. */
@@ -106,11 +126,15 @@ async function refreshSubscription(isWanted: () => boolean): Promise<boolean | u
   if (obstacle() || !(await notificationPermission()).granted) return undefined
   const [endpoint, owedTo] = await Promise.all([currentToken(), secureStore.read(OWED_KEY).catch(ignore)])
   if (!endpoint || !isWanted()) return undefined
-  if (owedTo === personOf(ownerScope())) return (await subscribe(endpoint)) || undefined
-  return service.json('POST', '/api/push/subscribe', {
+  if (owedTo === currentPerson()) return (await subscribe(endpoint)) || undefined
+  const known = await service.json('POST', '/api/push/subscribe', {
     body: { ...subscription(endpoint), refresh: true },
     read: field('known', maybe(flag)),
   })
+  if (!known || !(await isTurnedOff())) return known
+  // Push was turned off while the service could not be told.
+  if (isWanted()) await unsubscribe(endpoint)
+  return false
 }
 
 /** For each sign-in and each start of the app with somebody signed in. Never rejects. */

@@ -1,11 +1,51 @@
-import { cancelScheduled, scheduledNotifications, setCategory, setChannel } from '../platform/notifications'
+import { filled } from '@corvane/core/read'
+import {
+  cancelScheduled,
+  dismissShown,
+  notificationPermission,
+  onNotificationReceived,
+  scheduledNotifications,
+  scheduleNotification,
+  setCategory,
+  setChannel,
+  showNotification,
+  shownNotifications,
+} from '../platform/notifications'
+import { serialQueue } from '../platform/serialQueue'
+import {
+  bannersOf,
+  COPY_HORIZON_MS,
+  copyIdOf,
+  heldCopy,
+  planCopies,
+  type ReminderCopy,
+  type ShadeReminder,
+  staleBanners,
+} from './copyPlan'
+import { stillSignedIn } from './person'
+import { answerReminder, fetchQuietPrefs, fetchReminders, type ReminderAnswer } from './timeClient'
 
 export const REMINDER_CATEGORY = 'reminder'
 export const URGENT_CHANNEL = 'urgent'
 /** Tells the service that this phone keeps copies of reminders and has the urgent channel. */
 export const STORE_SURFACE = 'store+urgent'
 
+const LOOK_BACK_MS = 172_800_000
+
+const SHADE_ANSWERS = new Map<string, ReminderAnswer>([
+  ['reminder.done', { kind: 'ack' }],
+  ['reminder.snooze5', { kind: 'snooze', minutes: 5 }],
+  ['reminder.snooze10', { kind: 'snooze', minutes: 10 }],
+])
+
+const ignore = () => undefined
+
 let allowed: boolean | null = null
+let running: Promise<void> | null = null
+/** Rises with each drop, so that nothing that began before it places a copy afterwards. */
+let drops = 0
+/** Placing and dropping take turns. Requests stay outside, so that a slow service holds up no drop. */
+const inTurn = serialQueue()
 
 /** Copies are kept only while this phone is subscribed to push. Null: not known, so leave them as they are. */
 export const copiesAllowed = (): boolean | null => allowed
@@ -30,9 +70,105 @@ export async function setUpReminders(): Promise<void> {
   ])
 }
 
-/** Cancels every copy of a reminder that waits on this phone. */
-export async function dropReminderCopies(): Promise<void> {
-  const scheduled = await scheduledNotifications().catch(() => [])
-  const copies = scheduled.filter(({ data }) => data.localCopy === true)
-  await Promise.allSettled(copies.map(({ identifier }) => cancelScheduled(identifier)))
+export const shadeAnswerOf = (actionId: string): ReminderAnswer | null => SHADE_ANSWERS.get(actionId) ?? null
+
+/** Call it when work begins; the result tells whether the copies are still those that it began for. */
+function stillCurrent(): () => boolean {
+  const isSamePerson = stillSignedIn()
+  const before = drops
+  return () => drops === before && isSamePerson()
 }
+
+const place = (copy: ReminderCopy) =>
+  scheduleNotification(copy, { at: copy.data.fireAt, category: REMINDER_CATEGORY }).catch(ignore)
+
+const shown = () => shownNotifications().catch(() => [])
+
+async function dismiss(identifiers: string[]): Promise<void> {
+  for (const identifier of identifiers) await dismissShown(identifier).catch(ignore)
+}
+
+/** Takes a reminder off this phone: its copy and what the shade shows of it. Never rejects. */
+export async function clearReminder(reminderId: string): Promise<void> {
+  await cancelScheduled(copyIdOf(reminderId)).catch(ignore)
+  await dismiss(bannersOf(await shown(), reminderId))
+}
+
+/** Cancels every copy of a reminder that waits on this phone. Never rejects. */
+export function dropReminderCopies(): Promise<void> {
+  drops++
+  running = null
+  return inTurn(async () => {
+    const scheduled = await scheduledNotifications().catch(() => [])
+    const copies = scheduled.filter(({ data }) => data.localCopy === true)
+    await Promise.allSettled(copies.map(({ identifier }) => cancelScheduled(identifier)))
+  })
+}
+
+async function sync(now: number): Promise<void> {
+  const isCurrent = stillCurrent()
+  if (!(await notificationPermission()).granted || allowed === null) return
+  const [reminders, prefs] = await Promise.all([
+    fetchReminders(now - LOOK_BACK_MS, now + COPY_HORIZON_MS),
+    fetchQuietPrefs(),
+  ])
+  if (!reminders || !prefs) return
+  await inTurn(async () => {
+    const scheduled = await scheduledNotifications()
+    if (allowed === null || !isCurrent()) return
+    const { cancel, schedule } = planCopies({ reminders, prefs, scheduled, now, allow: allowed })
+    // A stale copy and its replacement share an identifier, so cancelling comes first.
+    for (const identifier of cancel) await cancelScheduled(identifier).catch(ignore)
+    for (const copy of schedule) if (allowed && isCurrent()) await place(copy)
+    await dismiss(staleBanners(await shown(), reminders, now))
+  })
+}
+
+/** Brings the copies in step with the service. A call during a run joins that run. Never rejects. */
+export function syncReminderCopies(now = Date.now()): Promise<void> {
+  if (running) return running
+  const run: Promise<void> = sync(now)
+    .catch(ignore)
+    .then(() => {
+      if (running === run) running = null
+    })
+  running = run
+  return run
+}
+
+/** Answers a reminder from its notification. A snooze that the service does not take is kept by the phone. */
+export async function answerFromShade(
+  reminder: ShadeReminder,
+  answer: ReminderAnswer,
+  now = Date.now(),
+): Promise<void> {
+  const isCurrent = stillCurrent()
+  const result = await answerReminder(reminder.reminderId, answer)
+  if (result.ok || result.reason === 'gone') {
+    await clearReminder(reminder.reminderId)
+    if (result.ok) await syncReminderCopies(now)
+  } else if (answer.kind === 'snooze') {
+    await inTurn(async () => {
+      // Where no copy may be placed, the notification stays in the shade.
+      if (allowed === false || !isCurrent()) return
+      await dismiss(bannersOf(await shown(), reminder.reminderId))
+      await place(heldCopy(reminder, answer.minutes, now))
+    })
+  } else {
+    await showNotification({
+      title: 'Reminder is still open',
+      body: 'No connection. Open Corvane to mark it done.',
+      data: { href: '/inbox' },
+    }).catch(ignore)
+  }
+}
+
+/** Follows a push by which the service says that a reminder was answered elsewhere; any other is left alone. */
+export async function hush(data: Record<string, unknown>): Promise<void> {
+  const reminderId = filled(data.dismiss)
+  if (!reminderId) return
+  await clearReminder(reminderId)
+  await syncReminderCopies()
+}
+
+export const onReminderHush = (): (() => void) => onNotificationReceived((data) => void hush(data))

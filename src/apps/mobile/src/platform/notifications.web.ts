@@ -1,6 +1,8 @@
+import type { NotificationResponse } from './notificationResponse'
 import type {
   NotificationAction,
   NotificationChannel,
+  NotificationContent,
   NotificationPermission,
   ScheduledNotification,
 } from './notifications'
@@ -20,3 +22,18 @@ export const createDefaultChannel = async (): Promise<void> => undefined
 export const setChannel = async (_id: string, _channel: NotificationChannel): Promise<void> => undefined
 export const setCategory = async (_id: string, _actions: NotificationAction[]): Promise<void> => undefined
 export const canReceivePush = (): boolean => false
+export const shownNotifications = async (): Promise<ScheduledNotification[]> => []
+export const dismissShown = async (_identifier: string): Promise<void> => undefined
+export const scheduleNotification = async (
+  _notification: ScheduledNotification,
+  _when: { at: number; category: string },
+): Promise<void> => undefined
+export const showNotification = async (_content: NotificationContent): Promise<void> => undefined
+export const onNotificationReceived =
+  (_listener: (data: Record<string, unknown>) => void): (() => void) =>
+  () =>
+    undefined
+export const onNotificationResponse =
+  (_listener: (response: NotificationResponse) => void): (() => void) =>
+  () =>
+    undefined

@@ -3,6 +3,7 @@ import { CallRoot } from '../calls/CallRoot'
 import { CallOverlay } from '../calls/screens/CallOverlay'
 import { CaptureSync } from '../capture/CaptureSync'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
+import { IslandSync } from '../notify/IslandSync'
 import { ReminderSync } from '../notify/ReminderSync'
 import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
 import { TodoSync } from '../todo/TodoSync'
@@ -17,6 +18,7 @@ export const Syncs = () => (
     <CaptureSync />
     <TodoSync />
     <ReminderSync />
+    <IslandSync />
     <NodesLiveSync />
     <PhoneVoiceSync />
   </>

@@ -1,5 +1,8 @@
+import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { loadBoko } from '../mascot/bokoStore'
+import { onNotificationTap } from '../notify/pushGate'
+import { afterFirstFrame } from './firstFrame'
 
 /** Starts something, and may return the function that ends it. It must not throw. */
 type Work = () => (() => void) | undefined
@@ -9,7 +12,8 @@ type Work = () => (() => void) | undefined
 
 /** Started in this order with the app's first commit, before fonts or session are there. None waits for another. */
 const AT_START: Work[] = [
-  // TODO: open the path of a tapped notification.
+  // The tap that opened the app comes before there is a screen to open another over.
+  () => onNotificationTap((path) => void afterFirstFrame().then(() => router.push(path))),
   () => void loadBoko(),
   // TODO: load the saved faces; install the crash reporter, with `currentPath`.
 ]

@@ -4,6 +4,7 @@ import * as mockActivity from './fakeActivity'
 import * as mockAudio from './fakeAudio'
 import * as mockFiles from './fakeFiles'
 import * as mockModels from './fakeModels'
+import * as mockNotifications from './fakeNotifications'
 import * as mockPermissions from './fakePermissions'
 import * as mockRouter from './fakeRouter'
 import * as mockService from './fakeService'
@@ -43,8 +44,7 @@ jest.mock('../platform/clipboard', () => ({
 }))
 jest.mock('../platform/notifications', () => ({
   ...jest.requireActual('../platform/notifications'),
-  scheduledNotifications: jest.fn(async () => []),
-  cancelScheduled: jest.fn(async () => undefined),
+  ...mockNotifications.fakeNotificationsModule,
   pushToken: jest.fn(async () => null),
   canReceivePush: jest.fn(() => false),
   notificationPermission: () => mockPermissions.fakePermissionDoors.notifications.read(),
@@ -67,6 +67,7 @@ beforeEach(() => {
   mockAudio.resetAudio()
   mockPermissions.resetPermissions()
   mockModels.resetFakeModels()
+  mockNotifications.resetNotifications()
   mockRouter.resetRouter()
   mockWebView.resetWebView()
   if (mockActivity.fakeAppState.currentState !== 'active') mockActivity.setAppActive(true)

@@ -1,0 +1,121 @@
+import { number } from '@corvane/core/read'
+import { type QuietPrefs, type Reminder, type TimeEvent, timeEvent } from '@corvane/core/time'
+import type { Area } from '../area'
+import { type Call, fieldsOf, Refusal, textOf } from '../http'
+import { perWorld, type World } from '../world'
+
+const MINUTE = 60_000
+const HOUR = 60 * MINUTE
+
+const ZONE = new Intl.DateTimeFormat().resolvedOptions().timeZone
+
+function reminderFor(id: string, { id: eventId, title, startsAt, remind }: TimeEvent): Reminder | null {
+  if (!remind) return null
+  const { offsetMin, level: deliveredAs } = remind
+  const times = { offsetMin, fireAt: startsAt - offsetMin * MINUTE, anchorAt: startsAt }
+  return { id, eventId, status: 'armed', deliveredAs, title, body: '', href: '/calendar', ...times }
+}
+
+const calendarOf = perWorld((world) => {
+  const at = (days: number, hours: number) => new Date(world.now()).setHours(days * 24 + hours, 0, 0, 0)
+  const event = (id: string, title: string, startsAt: number, more: Partial<TimeEvent>): TimeEvent => ({
+    id,
+    ref: id,
+    source: 'manual',
+    kind: 'meeting',
+    title,
+    startsAt,
+    endsAt: startsAt + HOUR,
+    tz: ZONE,
+    ...more,
+  })
+  const soon = Math.ceil(world.now() / (30 * MINUTE)) * 30 * MINUTE
+  const events = [
+    event('supplier', 'Call the tea supplier', soon, { remind: { offsetMin: 30, level: 'normal' } }),
+    event('review', 'Review the new till with Mira', at(1, 10), {
+      source: 'connect',
+      remind: { offsetMin: 10, level: 'insistent' },
+    }),
+    event('busy', '', at(3, 15), { source: 'booking' }),
+  ]
+  return {
+    events: new Map(events.map((one) => [one.id, one])),
+    reminders: events.flatMap((one, index) => reminderFor(`r${index + 1}`, one) ?? []),
+  }
+})
+
+/** The hub sends no push: a reminder whose time has come counts as delivered when somebody looks. */
+export function remindersOf(world: World): Reminder[] {
+  const { reminders } = calendarOf(world)
+  for (const one of reminders)
+    if (one.status === 'armed' && one.fireAt <= world.now()) one.status = 'delivered'
+  return reminders
+}
+
+function windowOf({ url }: Call) {
+  return { from: Number(url.searchParams.get('from')), to: Number(url.searchParams.get('to') ?? Infinity) }
+}
+
+function changeReminder(world: World, id: unknown, changes: Partial<Reminder>): Response {
+  const reminder = remindersOf(world).find((one) => one.id === id && one.status !== 'canceled')
+  if (!reminder) throw new Refusal(404, 'reminder_not_found', 'No such reminder.')
+  return Response.json({ reminder: Object.assign(reminder, changes) })
+}
+
+function cancelReminders(world: World, eventId: string): void {
+  for (const one of remindersOf(world)) if (one.eventId === eventId) one.status = 'canceled'
+}
+
+/** The calendar's events, and the reminders made of them. */
+export function time() {
+  return {
+    routes: {
+      'GET /api/time/events': (call, { world }) => {
+        const { from, to } = windowOf(call)
+        const events = [...calendarOf(world).events.values()]
+        return Response.json({
+          events: events.filter(({ startsAt, endsAt }) => endsAt > from && startsAt < to),
+        })
+      },
+
+      'POST /api/time/event': async (call, { world }) => {
+        const event = timeEvent(await fieldsOf(call))
+        if (!event || event.endsAt <= event.startsAt) throw new Refusal(400, 'bad_event', 'That is no event.')
+        const { events, reminders } = calendarOf(world)
+        events.set(event.id, event)
+        cancelReminders(world, event.id)
+        const reminder = reminderFor(`r${reminders.length + 1}`, event)
+        if (reminder) reminders.push(reminder)
+        return Response.json({ event, reminder })
+      },
+
+      'POST /api/time/cancel': async (call, { world }) => {
+        const event = calendarOf(world).events.get(textOf((await fieldsOf(call)).id))
+        if (!event) throw new Refusal(404, 'event_not_found', 'No such event.')
+        event.status = 'canceled'
+        cancelReminders(world, event.id)
+        return Response.json({ event })
+      },
+
+      'GET /api/reminders': (call, { world }) => {
+        const { from, to } = windowOf(call)
+        return Response.json({
+          reminders: remindersOf(world).filter(({ fireAt }) => fireAt >= from && fireAt <= to),
+        })
+      },
+
+      'GET /api/reminders/prefs': () =>
+        Response.json({ prefs: { quietFrom: 22 * 60, quietTo: 7 * 60, tz: ZONE } satisfies QuietPrefs }),
+
+      'POST /api/reminders/ack': async (call, { world }) =>
+        changeReminder(world, (await fieldsOf(call)).id, { status: 'acked' }),
+
+      'POST /api/reminders/snooze': async (call, { world }) => {
+        const sent = await fieldsOf(call)
+        const minutes = number(sent.minutes) ?? 0
+        if (minutes <= 0) throw new Refusal(400, 'bad_minutes', 'A snooze needs its minutes.')
+        return changeReminder(world, sent.id, { status: 'armed', fireAt: world.now() + minutes * MINUTE })
+      },
+    },
+  } satisfies Area
+}

@@ -1,0 +1,3 @@
+import { defineNotificationTask } from '../platform/notificationTask'
+
+defineNotificationTask(async (sent) => (await import('./taps')).answerInBackground(sent))

@@ -1,0 +1,45 @@
+import type { InboxNotice } from './notices'
+import type { ReminderAnswer } from './timeClient'
+
+const ROUTES = new Set(
+  `/ /runs /zavivedod /board /canvas /loop /talk /tasks /task /todo /files /machine /inbox /profile /feedback
+  /models /capture /library /knowledge /calendar /devices /limits /note /term /faces /buddy`.split(/\s+/),
+)
+
+const ROUTE_OF_KIND = new Map([
+  ['message', '/talk'],
+  ['missed-call', '/talk'],
+  ['ask', '/zavivedod'],
+  ['run', '/runs'],
+  ['system', '/machine'],
+  ['reminder', '/calendar'],
+])
+
+const SNOOZE_MINUTES = [5, 10, 30, 60]
+
+/** Two slashes would name another host, which the router opens in the browser. */
+export const isAppPath = (path: string): boolean => path.startsWith('/') && !path.startsWith('//')
+
+/** Whether the phone has a screen for a path that the service wrote for any of its front ends. */
+export function knownMobileRoute(path: string): boolean {
+  const [bare = ''] = path.split(/[?#]/)
+  return ROUTES.has(bare) || /^\/(talk|s)\/[^/]+$/.test(bare)
+}
+
+/** Where a notice leads: to its own path, else to the screen of its kind. */
+export function noticeTarget({ kind, href = '' }: Pick<InboxNotice, 'kind' | 'href'>): string | null {
+  if (kind === 'reminder' && href === '/') return '/calendar'
+  return knownMobileRoute(href) ? href : (ROUTE_OF_KIND.get(kind) ?? null)
+}
+
+/** Reads the paths that stand for an answer to a reminder, such as "/remind/r1/snooze/10". */
+export function remindActionOf(path: string): { id: string; answer: ReminderAnswer } | null {
+  const [, escaped, snooze] = /^\/remind\/([^/?#]+)\/(?:ack|snooze\/(\d{1,3}))$/.exec(path) ?? []
+  const minutes = Number(snooze)
+  if (!escaped || (snooze && !SNOOZE_MINUTES.includes(minutes))) return null
+  try {
+    return { id: decodeURIComponent(escaped), answer: snooze ? { kind: 'snooze', minutes } : { kind: 'ack' } }
+  } catch {
+    return null
+  }
+}

@@ -1,0 +1,12 @@
+import type { PushState, PushSupport } from './push'
+
+// A page never has push.
+
+export type { PushState }
+export const pushState = async (): Promise<PushState> => ({ support: 'unsupported', enabled: false })
+export const enablePush = async (): Promise<PushSupport> => 'unsupported'
+export const disablePush = async (_signal?: AbortSignal): Promise<void> => undefined
+export const onNotificationTap =
+  (_navigate: (path: string) => void): (() => void) =>
+  () =>
+    undefined
