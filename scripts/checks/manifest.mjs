@@ -32,9 +32,9 @@ export async function manifestFaults(project) {
       ({ $ }) => $['android:name'] === `android.permission.${name}` && $['tools:node'] === 'remove',
     )
 
-  const mayRecord =
-    !isBlocked('RECORD_AUDIO') &&
-    file.manifest['uses-permission'].some(({ $ }) => $['android:name'] === 'android.permission.RECORD_AUDIO')
+  const asksFor = (name) =>
+    !isBlocked(name) &&
+    file.manifest['uses-permission'].some(({ $ }) => $['android:name'] === `android.permission.${name}`)
 
   const storage = file.manifest['uses-permission'].filter(
     ({ $ }) => $['android:name'] === 'android.permission.WRITE_EXTERNAL_STORAGE',
@@ -43,7 +43,8 @@ export async function manifestFaults(project) {
 
   return [
     ...(storageEndsAtAndroid9 ? [] : ['the storage permission is not there for Android 9 and older alone']),
-    ...(mayRecord ? [] : ['the app may not ask for the microphone']),
+    ...(asksFor('RECORD_AUDIO') ? [] : ['the app may not ask for the microphone']),
+    ...(asksFor('SCHEDULE_EXACT_ALARM') ? [] : ['reminders may not ring on the minute']),
     ...SCHEMES.filter((scheme) => !opens({ scheme })).map(
       (scheme) => `${scheme}: links do not reach the app`,
     ),

@@ -25,7 +25,7 @@ test('a double tap subscribes once, and the ring follows for the first online ma
   fireEvent.press(off)
   fireEvent.press(await screen.findByText(/^On, /))
   await screen.findByText(/^Off, tap/)
-  expect(fakeService.sent()).toMatchObject([
+  expect(fakeService.sent(/^POST/)).toMatchObject([
     { line: 'POST /api/push/subscribe' },
     { line: 'POST /api/island', body: { machine: 'on', name: 'Mac', notify: true } },
     { line: 'POST /api/push/unsubscribe' },

@@ -74,6 +74,19 @@ describe('on a phone that push can reach', () => {
     expect(refreshes()).toEqual([false, true])
   })
 
+  test('push stays off once turned off, and the service is told again if it missed that', async () => {
+    fakeService.on(SUBSCRIBE, { body: { known: true } })
+    fakeService.on('/api/push/unsubscribe', 'offline', { status: 204 })
+    await enablePush()
+    await disablePush()
+    await resumePush()
+    expect([(await pushState()).enabled, copiesAllowed()]).toEqual([false, false])
+    expect(fakeService.sent('/api/push/unsubscribe')).toHaveLength(2)
+    await enablePush()
+    await resumePush()
+    expect([(await pushState()).enabled, copiesAllowed()]).toEqual([true, true])
+  })
+
   test('who signs in while push is being turned on is not subscribed', async () => {
     const enabling = enablePush()
     signInAs({ email: 'boris@example.com' })

@@ -1,0 +1,62 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { draw } from '../testing/draw'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { reminderAt } from '../testing/fakeReminders'
+import { fakeService } from '../testing/fakeService'
+import { CalendarScreen } from './CalendarScreen'
+import { addDays } from './calendarModel'
+
+const startsAt = addDays(Date.now(), 1)
+const event = (id: string, source: string) => ({ id, source, title: id, startsAt, endsAt: startsAt + 60_000 })
+const press = async (words: string) => fireEvent.press(await screen.findByText(words))
+
+beforeEach(() => {
+  signInAs()
+  fakeService.on('/api/time/events', {
+    body: { events: [event('Tea', 'manual'), event('Booked', 'booking')] },
+  })
+})
+
+test('signed out, nothing is loaded', () => {
+  signOutNow()
+  draw(<CalendarScreen />)
+  screen.getByText(/lives in your account/)
+  expect(fakeService.sent()).toEqual([])
+})
+
+test('a failed save keeps the form and is repeated under the same id; the choices outlast a good one', async () => {
+  fakeService.on('POST /api/time/event', 'offline', ({ body }) => ({ body: { event: body } }))
+  draw(<CalendarScreen />)
+  fireEvent.press((await screen.findAllByText('Add'))[2]!)
+  fireEvent.changeText(screen.getByLabelText('What'), 'Lunch')
+  fireEvent.changeText(screen.getByLabelText('Starts at'), '13')
+  await press('1.5 h')
+  await press('Save')
+  await screen.findByText(/^Could not save/)
+  await press('Save')
+  await press('New event')
+  const [first, second] = fakeService.sent('POST /api/time/event').map(({ body }) => body)
+  expect(second).toEqual(first)
+  expect(first).toMatchObject({
+    title: 'Lunch',
+    source: 'manual',
+    remind: { offsetMin: 10, level: 'normal' },
+  })
+  expect(screen.getByLabelText('What').props.value).toBe('')
+  screen.getByRole('button', { name: '1.5 h', selected: true })
+})
+
+test('only an own event can be cancelled, and a failure keeps the question', async () => {
+  fakeService.on('/api/reminders', {
+    body: { reminders: [reminderAt('r', startsAt, { eventId: 'Tea', offsetMin: 15 })] },
+  })
+  fakeService.on('/api/time/cancel', { status: 500 }, { status: 204 })
+  draw(<CalendarScreen />)
+  await screen.findByText('reminder set · Normal')
+  await press('Cancel event')
+  await press('Yes, cancel it')
+  await screen.findByText(/^Could not cancel/)
+  fakeService.on('/api/time/events', { body: { events: [] } })
+  await press('Yes, cancel it')
+  await waitFor(() => expect(screen.getAllByText('Nothing planned').length).toBe(7))
+})
