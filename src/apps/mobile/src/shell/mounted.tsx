@@ -2,6 +2,7 @@ import { ApprovalsSync } from '../approvals/useApprovalsSync'
 import { CallRoot } from '../calls/CallRoot'
 import { CallOverlay } from '../calls/screens/CallOverlay'
 import { CaptureSync } from '../capture/CaptureSync'
+import { ConsentGate } from '../consent/ConsentGate'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { IslandSync } from '../notify/IslandSync'
 import { ReminderSync } from '../notify/ReminderSync'
@@ -29,6 +30,7 @@ export const Overlays = () => (
   <>
     <CallOverlay />
     <CallRoot />
+    <ConsentGate />
     <FirstRunPermissions />
   </>
 )
