@@ -3,7 +3,7 @@ import { expect, open, test } from './journey'
 
 const workspace = 'Northlight Studio'
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true })
-const bubble = (page: Page, text: string) => page.getByTestId('talk-bubble').filter({ hasText: text })
+const bubble = (page: Page, text: string) => page.getByTestId(/talk-(bubble|found)/).filter({ hasText: text })
 
 test.beforeEach(async ({ hub, context }) => context.addCookies(await hub.signIn({ workspace })))
 
@@ -54,7 +54,9 @@ test('a search leads to an old message, and older ones come in above it without 
   const height = () => feed.evaluate((list) => list.scrollHeight)
   const before = await height()
   await expect(async () => {
-    await feed.evaluate((list) => list.scrollTo(0, 0))
+    await feed.evaluate((list) => {
+      list.scrollTop = 0
+    })
     await expect.poll(height, { timeout: 2000 }).toBeGreaterThan(before * 1.5)
   }).toPass()
   await expect(bubble(page, 'Take 101 ')).toBeInViewport()

@@ -18,12 +18,7 @@ interface ListProps<Item>
   extends BodyProps,
     Pick<
       FlashListProps<Item>,
-      | 'onEndReached'
-      | 'onStartReached'
-      | 'onStartReachedThreshold'
-      | 'onLoad'
-      | 'onViewableItemsChanged'
-      | 'numColumns'
+      'onEndReached' | 'onStartReached' | 'onStartReachedThreshold' | 'onViewableItemsChanged' | 'numColumns'
     > {
   ref?: Ref<ListHandle>
   data: readonly Item[] | undefined
@@ -86,7 +81,6 @@ function Rows<Item>(props: RowsProps<Item>) {
       onEndReached={props.onEndReached}
       onStartReached={props.onStartReached}
       onStartReachedThreshold={props.onStartReachedThreshold}
-      onLoad={props.onLoad}
       onViewableItemsChanged={props.onViewableItemsChanged}
     />
   )
@@ -117,6 +111,8 @@ interface ThreadProps<Item> extends ListProps<Item> {
   onFollowingChange?: (following: boolean) => void
   /** For a thread that is short when it opens: it fills the window from the top, so a growing row moves no other. */
   fromTop?: boolean
+  /** Opens with this row at the top of the window, instead of at the end. */
+  openAt?: number
 }
 
 /**
@@ -124,10 +120,16 @@ interface ThreadProps<Item> extends ListProps<Item> {
  * as long as the person has not scrolled away. Older rows can be put in front (`onStartReached`) without a jump.
  * Give it the conversation's id as `key`.
  */
-export function ScreenThread<Item>({ ref, onFollowingChange, fromTop = false, ...props }: ThreadProps<Item>) {
+export function ScreenThread<Item>({
+  ref,
+  onFollowingChange,
+  fromTop = false,
+  openAt,
+  ...props
+}: ThreadProps<Item>) {
   const list = useRef<FlashListRef<Item>>(null)
   const animated = !useStill()
-  const following = useRef(true)
+  const following = useRef(openAt === undefined)
   const place = useRef<ScrollPlace>({ offset: 0, content: 0, window: 0 })
 
   const contentHeight = useRef(0)
@@ -175,6 +177,7 @@ export function ScreenThread<Item>({ ref, onFollowingChange, fromTop = false, ..
       list={list}
       more={{
         maintainVisibleContentPosition: { startRenderingFromBottom: !fromTop },
+        initialScrollIndex: openAt,
         onScroll,
         onContentSizeChange,
         onScrollBeginDrag: () => {

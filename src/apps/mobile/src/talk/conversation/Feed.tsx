@@ -1,8 +1,10 @@
 import { TALK_PAGE, type TalkMessage } from '@corvane/core/talk/frames'
-import { type RefObject, useEffect } from 'react'
+import { type RefObject, useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/ScreenList'
+import { CAPTURE_FAB_SIZE } from '../../controls/frame/tabBar'
+import { useLayout } from '../../controls/frame/windowLayout'
 import { EmptyState } from '../../controls/Loaded'
 import { useT } from '../../languages/useT'
 import { useTalk } from '../talkStore'
@@ -26,8 +28,18 @@ function loadEarlierOf(id: string) {
   if (openId === id && moreAbove.get(id)) loadEarlier()
 }
 
+/** The row before the found message, which is easier to place with what led up to it. */
+function placeOfFound(id: string): number | undefined {
+  const { messages, flash, jump } = useTalk.getState()
+  const at = flash && !jump ? (messages.get(id)?.findIndex((message) => message.id === flash) ?? -1) : -1
+  return at < 0 ? undefined : Math.max(at - 1, 0)
+}
+
 export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
   const feed = useTalk((talk) => talk.messages.get(id))
+  const { rail } = useLayout()
+  // A window on the past ends with its hit; one among the loaded messages may stand anywhere.
+  const [openAt] = useState(() => placeOfFound(id))
   // A feed too short to scroll never comes near its top anew.
   const wantsMore = useTalk(
     ({ moreAbove, feedSynced }) => moreAbove.get(id) && feedSynced.has(id) && (feed?.length ?? 0) < TALK_PAGE,
@@ -37,11 +49,6 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
   }, [wantsMore, id])
 
   if (!feed?.length) return <NoMessages id={id} />
-  const showFound = () => {
-    const { flash } = useTalk.getState()
-    const at = flash ? feed.findIndex((message) => message.id === flash) : -1
-    if (at >= 0 && at < feed.length - 1) list.current?.scrollToIndex(at)
-  }
   return (
     <Screen.Thread
       ref={list}
@@ -49,9 +56,10 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
       data={feed}
       keyOf={keyOf}
       row={(message) => <Line message={message} onOpenReactions={onOpenReactions} onUnblock={onUnblock} />}
-      onLoad={showFound}
+      openAt={openAt}
       onStartReached={() => loadEarlierOf(id)}
       onStartReachedThreshold={EARLIER_WITHIN}
+      bottom={rail ? 0 : CAPTURE_FAB_SIZE}
       gap={6}
       gutter={12}
       recycle

@@ -71,7 +71,7 @@ export function MessageSheets({ conversationId, sheet, show, onBlock }: MessageS
           <Hint role="alert" size={14} line={21}>
             {t(sheet.message)}
           </Hint>
-          <Button variant="primary" label={t('talk.done')} onPress={close} />
+          <Button variant="primary" label={t('talk.done')} onPress={close} style={styles.done} />
         </BottomSheet>
       )
   }
@@ -141,6 +141,7 @@ function FaceButton({ face, onPress }: { face: ReactionFace; onPress: () => void
 }
 
 const styles = StyleSheet.create({
+  done: { alignSelf: 'stretch' },
   faces: { flexDirection: 'row', flexWrap: 'wrap', gap: 8, marginBottom: 6 },
   face: {
     flexBasis: '21%',

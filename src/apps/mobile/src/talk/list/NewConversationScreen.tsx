@@ -84,6 +84,7 @@ function Form({ others }: { others: TalkPerson[] }) {
         label={t(isPending ? 'talk.opening' : isGroup ? 'talk.createGroup' : 'talk.message')}
         disabled={!mayStart}
         loading={isPending}
+        style={styles.start}
         onPress={submit}
       />
     </>
@@ -92,5 +93,6 @@ function Form({ others }: { others: TalkPerson[] }) {
 
 const styles = StyleSheet.create({
   people: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  start: { alignSelf: 'stretch' },
   person: { height: 40, maxWidth: '100%' },
 })

@@ -52,6 +52,7 @@ export function NoOrganization() {
             variant="primary"
             label={name}
             disabled={isSwitching}
+            style={styles.choice}
             onPress={() => void pick(id)}
           />
         ))}
@@ -59,6 +60,7 @@ export function NoOrganization() {
           variant={hasAny ? 'ghost' : 'primary'}
           label={t('talk.org.create')}
           disabled={isSwitching}
+          style={styles.choice}
           onPress={() => void attempt(openOutside(organizationDoorUrl()))}
         />
         {!hasAny && (
@@ -76,4 +78,7 @@ export function NoOrganization() {
   )
 }
 
-const styles = StyleSheet.create({ choices: { width: 280, flexShrink: 1, gap: 10 } })
+const styles = StyleSheet.create({
+  choices: { width: 280, flexShrink: 1, gap: 10 },
+  choice: { alignSelf: 'stretch' },
+})
