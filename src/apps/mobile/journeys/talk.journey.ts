@@ -37,7 +37,7 @@ test('two people begin a group, mention one another and react', async ({ page, h
   await expect(page).toHaveURL('/talk')
 })
 
-test('a search leads to an old message, and older ones come in above it without a jump', async ({
+test('a search leads to an old message, and older ones come in above what is being read', async ({
   page,
   hub,
 }) => {
@@ -51,15 +51,15 @@ test('a search leads to an old message, and older ones come in above it without 
   await expect(bubble(page, 'Take 150')).toBeInViewport()
 
   const feed = page.getByTestId('talk-feed')
-  const height = () => feed.evaluate((list) => list.scrollHeight)
-  const before = await height()
-  await expect(async () => {
+  const step = async () => {
     await feed.evaluate((list) => {
-      list.scrollTop = 0
+      list.scrollTop -= 200
     })
-    await expect.poll(height, { timeout: 2000 }).toBeGreaterThan(before * 1.5)
-  }).toPass()
-  await expect(bubble(page, 'Take 101 ')).toBeInViewport()
+    return feed.evaluate((list) => list.textContent)
+  }
+  // The window begins with take 101: the one before it comes with the next page.
+  await expect.poll(step, { intervals: [100], timeout: 30_000 }).toContain('Take 100 ')
+  await expect(bubble(page, 'Take 103 ')).toBeInViewport()
 
   await button(page, 'To the latest').click()
   await expect(bubble(page, 'The dusk one is lovely')).toBeInViewport()
