@@ -7,5 +7,7 @@ export const launch = async () => chromium.launch({ executablePath: (await findC
 
 export async function openPage(browser, options = {}) {
   const context = await browser.newContext({ viewport: { width: 390, height: 844 }, ...options })
+  // What is measured is every launch but the first, which alone plays the cube.
+  await context.addInitScript(() => localStorage.setItem('corvane.document.corvane.launch.cube.txt', '1'))
   return { context, page: await context.newPage() }
 }

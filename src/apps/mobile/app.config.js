@@ -40,6 +40,10 @@ const extra = {
     taskAdapterSha256: env('CORVANE_TASK_ADAPTER_SHA256', '0'.repeat(64)).toLowerCase(),
   },
   gatewayHost: env('CORVANE_GATEWAY_HOST', 'corvane-gateway'),
+  appleHosts: {
+    testFlight: env('CORVANE_TESTFLIGHT_HOST', 'testflight.apple.com'),
+    appStore: env('CORVANE_APP_STORE_HOST', 'apps.apple.com'),
+  },
   androidVersionCode: ANDROID_VERSION_CODE,
   pushProjectId: env('CORVANE_PUSH_PROJECT', ''),
 }

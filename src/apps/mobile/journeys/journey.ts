@@ -9,13 +9,21 @@ interface Journey {
   signedIn: boolean
   /** The page's own faults, which no journey may cause. */
   faults: string[]
+  /** Whether the app has never been opened in this browser, and greets with the cube. */
+  firstLaunch: boolean
+}
+
+function markCubeSeen(): void {
+  if (location.protocol === 'http:') localStorage.setItem('corvane.document.corvane.launch.cube.txt', '1')
 }
 
 /** Begins each journey as a new person on a new phone. Journeys share one hub and never meet. */
 export const test = base.extend<Journey>({
   signedIn: [true, { option: true }],
+  firstLaunch: [false, { option: true }],
   hub: [
-    async ({ baseURL, signedIn, context }, use) => {
+    async ({ baseURL, signedIn, firstLaunch, context }, use) => {
+      if (!firstLaunch) await context.addInitScript(markCubeSeen)
       const address = `journey-${randomUUID()}@corvane.example`
       const hub = hubControl({ url: baseURL!, key: process.env.HUB_CONTROL_KEY! }, address)
       await context.addCookies(signedIn ? await hub.signIn() : await hub.cookies())

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function DesktopScreen() {
-  return <NotYetScreen name="nav.desktop" />
-}
+export { DesktopScreen as default } from '../src/shell/desktop/DesktopScreen'

@@ -1,5 +1,2 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function FacesScreen() {
-  return <NotYetScreen name="faces.title" />
-}
+export { RouteErrorBoundary as ErrorBoundary } from '../src/crash/RouteErrorBoundary'
+export { FacesScreen as default } from '../src/pet/studio/FacesScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function BokoScreen() {
-  return <NotYetScreen name="pet.title" />
-}
+export { BokoScreen as default } from '../../src/pet/BokoScreen'

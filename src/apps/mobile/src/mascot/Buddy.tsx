@@ -1,7 +1,7 @@
 import { BOKO_CUBE, skinHex } from '@corvane/mascot/cube'
 import type { FaceName } from '@corvane/mascot/faces'
 import { BOKO_TOKENS } from '@corvane/mascot/mark'
-import { useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, {
   Easing,
@@ -14,10 +14,11 @@ import { alpha } from '../controls/colour'
 import { MOTION } from '../theme/motion'
 import { useStill } from '../theme/still'
 import { type Theme, useTheme } from '../theme/useTheme'
-import { BuddyFace, type FaceLook } from './BuddyFace'
+import { BuddyFace } from './BuddyFace'
 import { Halo } from './Halo'
 import { LOOPS } from './loops'
 import { type BuddyMood, glowFor } from './mood'
+import type { FaceLook } from './savedFaces'
 import { BUDDY_STATE_FACE, type BuddyState } from './states'
 
 export interface BuddyProps {
@@ -33,6 +34,8 @@ export interface BuddyProps {
   blink?: boolean
   motion?: 'quiet' | 'default' | 'still'
   style?: StyleProp<ViewStyle>
+  /** Lies on the tile, and moves with it. */
+  children?: ReactNode
 }
 
 const HALO_FROM = 64
@@ -54,6 +57,7 @@ export function Buddy({
   blink = true,
   motion = 'quiet',
   style,
+  children,
 }: BuddyProps) {
   // A default that reads another property would keep the React Compiler from compiling this function.
   const face = givenFace ?? BUDDY_STATE_FACE[state]
@@ -86,6 +90,7 @@ export function Buddy({
             still={still}
             speaking={state === 'speaking'}
           />
+          {children}
         </Animated.View>
       </Animated.View>
     </View>

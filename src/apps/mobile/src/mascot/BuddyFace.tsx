@@ -13,13 +13,8 @@ import { Txt } from '../controls/Txt'
 import { MOTION } from '../theme/motion'
 import { GlyphDrawing } from './GlyphDrawing'
 import { shapeOf } from './glyphShapes'
+import type { FaceLook } from './savedFaces'
 import { useFaceClocks } from './useFaceClocks'
-
-/** A face of the person's own making: its glyphs with open and with shut eyes. */
-export interface FaceLook {
-  readonly open: string
-  readonly shut: string
-}
 
 interface BuddyFaceProps {
   face: FaceName

@@ -2,11 +2,16 @@ import { useId } from 'react'
 import Svg, { Defs, RadialGradient, Rect, Stop } from 'react-native-svg'
 import { alpha } from '../controls/colour'
 
-/** How much of the radius the light fills. */
-const REACH = 0.62
+/** Places along the radius, each with the share of the tint's opacity that is left there. */
+type Stops = readonly (readonly [offset: number, strength: number])[]
+
+const EVEN: Stops = [
+  [0, 1],
+  [0.62, 0],
+]
 
 /** A soft light that fades from the middle of its box. */
-export function Halo({ tint }: { tint: string }) {
+export function Halo({ tint, stops = EVEN }: { tint: string; stops?: Stops }) {
   // The gradients of a page share one set of names.
   const name = `halo-${useId().replace(/\W/g, '')}`
   // On the phone a stop takes its opacity apart from its colour.
@@ -16,8 +21,9 @@ export function Halo({ tint }: { tint: string }) {
     <Svg width="100%" height="100%">
       <Defs>
         <RadialGradient id={name} cx="50%" cy="50%" r="50%">
-          <Stop offset={0} stopColor={color} stopOpacity={opacity} />
-          <Stop offset={REACH} stopColor={color} stopOpacity={0} />
+          {stops.map(([offset, strength]) => (
+            <Stop key={offset} offset={offset} stopColor={color} stopOpacity={opacity * strength} />
+          ))}
         </RadialGradient>
       </Defs>
       <Rect width="100%" height="100%" fill={`url(#${name})`} />

@@ -1,8 +1,8 @@
 import type { EarnEvent } from '@corvane/mascot/xp'
 import { create } from 'zustand'
-import { serialQueue } from '../platform/serialQueue'
 import { secureStore } from '../platform/storage/secureStore'
 import { type BokoMemory, EMPTY_MEMORY, memoryOf, recall, withEarning } from './memory'
+import { type Change, replayedRecord } from './replayedRecord'
 
 export const BOKO_KEY = 'corvane.boko.v2'
 /** The older form of the record: read when there is no current one, and never written. */
@@ -28,32 +28,38 @@ interface BokoStore extends BokoMemory {
   reset(): void
 }
 
-type Change = (memory: BokoMemory) => BokoMemory
-
 let storage = bokoStorage
 let onError: ((failure: unknown) => void) | undefined
-/** Changes that wait for the stored memory, to be replayed on it; null once it has been read. */
-let waiting: Change[] | null = []
-const inOrder = serialQueue()
+
+const kept = replayedRecord<BokoMemory>({
+  empty: EMPTY_MEMORY,
+  async read() {
+    const { current, old } = await storage.read()
+    return recall(current, old)
+  },
+  show: (memory) => useBoko.setState({ ...memory, hydrated: true }),
+  write: (): Promise<void> => storage.write(JSON.stringify(memoryOf(useBoko.getState()))),
+  onError: (failure) => onError?.(failure),
+})
 
 export const useBoko = create<BokoStore>()((set, get) => {
-  function change(next: Change): void {
+  function change(next: Change<BokoMemory>): void {
     const memory = get()
     const changed = next(memory)
     if (changed === memory) return
     set(changed)
     if (!memory.hydrated) return
-    waiting?.push(next)
-    save()
+    kept.note(next)
+    kept.save()
   }
   return {
     ...EMPTY_MEMORY,
     touchedAt: null,
     hydrated: false,
     earn(event, now = Date.now()) {
-      const earning: Change = (memory) => withEarning(memory, event, now)
+      const earning: Change<BokoMemory> = (memory) => withEarning(memory, event, now)
       if (get().hydrated) change(earning)
-      else waiting?.push(earning)
+      else kept.note(earning)
     },
     touch: (at = Date.now()) => set({ touchedAt: at }),
     seen: (at = Date.now()) => change((memory) => ({ ...memory, lastSeenAt: at })),
@@ -64,37 +70,8 @@ export const useBoko = create<BokoStore>()((set, get) => {
   }
 })
 
-/** Shows this memory with all that waited for it, and tells whether anything did. */
-function hydrate(stored: BokoMemory): boolean {
-  const changes = waiting ?? []
-  useBoko.setState({ ...changes.reduce((memory, next) => next(memory), stored), hydrated: true })
-  return changes.length > 0
-}
-
-async function readStored(): Promise<boolean> {
-  const { current, old } = await storage.read()
-  const isChanged = hydrate(recall(current, old))
-  waiting = null
-  return isChanged
-}
-
-function save(): void {
-  inOrder(async () => {
-    // A memory that could not be read is not an empty one, and is never written over.
-    if (waiting) await readStored()
-    await storage.write(JSON.stringify(memoryOf(useBoko.getState())))
-  }).catch((failure) => onError?.(failure))
-}
-
 /** Reads the stored memory. Never rejects. */
-export async function loadBoko(): Promise<void> {
-  try {
-    if (await readStored()) save()
-  } catch (failure) {
-    onError?.(failure)
-    if (hydrate(EMPTY_MEMORY)) save()
-  }
-}
+export const loadBoko = (): Promise<void> => kept.load()
 
 /** Gives the store another storage or a listener for its failures, and forgets the earnings that wait. */
 export function configureBoko(options: {
@@ -103,5 +80,5 @@ export function configureBoko(options: {
 }): void {
   storage = options.storage ?? storage
   onError = options.onError ?? onError
-  waiting &&= []
+  kept.forgetNoted()
 }

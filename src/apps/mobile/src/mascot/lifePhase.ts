@@ -1,5 +1,5 @@
 import type { LifePhase } from '@corvane/mascot/life'
-import { useEffect, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
 import { onAppReturn } from '../platform/activity'
 import { phaseAt } from './presence'
 
@@ -17,6 +17,13 @@ export function touchBoko(): void {
   lastTouch = Date.now()
   for (const follow of followers) follow()
 }
+
+function followTouches(listener: () => void): () => void {
+  followers.add(listener)
+  return () => followers.delete(listener)
+}
+
+export const useLastTouch = (): number => useSyncExternalStore(followTouches, lastTouchAt)
 
 const phaseNow = () => phaseAt(Date.now(), lastTouch)
 

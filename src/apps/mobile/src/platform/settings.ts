@@ -31,6 +31,8 @@ export interface BuildSettings {
   }
   /** The origin host of the asks that the service's gateway raises. */
   gatewayHost: string
+  /** Beside the download host, an update may lie on these. */
+  appleHosts: { testFlight: string; appStore: string }
   androidVersionCode: number
   pushProjectId: string
 }

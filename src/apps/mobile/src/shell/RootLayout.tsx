@@ -14,9 +14,9 @@ import { useSession } from '../session/sessionStore'
 import { useSessionBootstrap } from '../session/useSessionBootstrap'
 import { useLoadFonts } from '../theme/fonts'
 import { ThemeProvider } from '../theme/ThemeProvider'
-import { firstScreenMounted } from './firstFrame'
 import { GestureRoot } from './GestureRoot'
 import { loadMounted } from './later'
+import { LaunchPresentation } from './launch/LaunchPresentation'
 import { PageSurfaceSync } from './PageSurfaceSync'
 import { ThemedStack } from './ThemedStack'
 import { useStartWork } from './useStartWork'
@@ -76,13 +76,4 @@ export function RootLayout() {
       </SafeAreaProvider>
     </GestureRoot>
   )
-}
-
-/** Takes over from the launch splash as soon as the app draws. */
-function LaunchPresentation() {
-  useEffect(() => {
-    hideSplash()
-    firstScreenMounted()
-  }, [])
-  return null
 }

@@ -9,6 +9,8 @@ import { ReminderSync } from '../notify/ReminderSync'
 import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
 import { TodoSync } from '../todo/TodoSync'
 import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
+import { LayoutGate } from './desktop/LayoutGate'
+import { UpdateGate } from './update/UpdateGate'
 
 // What works or lies beside the screens, in the order in which it is mounted. All of it is loaded after the
 // first frame; what cannot wait that long belongs in useStartWork.ts.
@@ -28,10 +30,12 @@ export const Syncs = () => (
 /** May lie above the screens; how high is up to the style of each. */
 export const Overlays = () => (
   <>
-    <CallOverlay />
-    <CallRoot />
+    <LayoutGate />
     <ConsentGate />
     <FirstRunPermissions />
+    <UpdateGate />
+    <CallOverlay />
+    <CallRoot />
   </>
 )
 

@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { loadBoko } from '../mascot/bokoStore'
+import { loadFaces } from '../mascot/facesStore'
 import { onNotificationTap } from '../notify/pushGate'
 import { afterFirstFrame } from './firstFrame'
 
@@ -15,7 +16,8 @@ const AT_START: Work[] = [
   // The tap that opened the app comes before there is a screen to open another over.
   () => onNotificationTap((path) => void afterFirstFrame().then(() => router.push(path))),
   () => void loadBoko(),
-  // TODO: load the saved faces; install the crash reporter, with `currentPath`.
+  () => void loadFaces(),
+  // TODO: install the crash reporter, with `currentPath`.
 ]
 
 function startAll(works: Work[]): () => void {

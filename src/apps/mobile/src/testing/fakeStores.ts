@@ -17,6 +17,12 @@ export class FakeStore implements TextStore {
   write = (key: string, value: string) => this.run('write', key, () => void this.kept.set(key, value))
   remove = (key: string) => this.run('remove', key, () => void this.kept.delete(key))
 
+  /** The look that does not wait; it fails with "read". */
+  has(key: string): boolean {
+    if (this.failing.has('read')) throw new Error('the store refused to read')
+    return this.kept.has(key)
+  }
+
   /** Keeps every such operation waiting until the returned function is called. */
   hold(operation: Operation): () => void {
     let release = () => {}

@@ -17,6 +17,7 @@ jest.mock('../platform/streams/socket', () => ({ openSocket: mockSockets.openFak
 jest.mock('../platform/storage/secureStore', () => ({ secureStore: mockStores.fakeSecureStore }))
 jest.mock('../platform/storage/documents', () => ({
   documents: mockStores.fakeDocuments,
+  documentExistsNow: (name: string) => mockStores.fakeDocuments.has(name),
   readDocumentNow: (name: string) => mockStores.fakeDocuments.kept.get(name) ?? null,
 }))
 jest.mock('../platform/files/files', () => mockFiles.fakeFilesModule)

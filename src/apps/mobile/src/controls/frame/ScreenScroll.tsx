@@ -55,6 +55,8 @@ interface ScreenScrollProps
   extends BodyProps,
     Pick<ScrollViewProps, 'children' | 'onScroll' | 'onContentSizeChange' | 'scrollEnabled' | 'tabIndex'> {
   ref?: Ref<ScrollView>
+  /** False hides the scroll indicator. */
+  indicator?: boolean
   /** Of the content. */
   style?: StyleProp<ViewStyle>
 }
@@ -71,6 +73,7 @@ export function ScreenScroll(props: ScreenScrollProps) {
       scrollEventThrottle={16}
       onContentSizeChange={onContentSizeChange}
       scrollEnabled={scrollEnabled}
+      showsVerticalScrollIndicator={props.indicator}
       tabIndex={props.tabIndex}
       contentContainerStyle={[padding, { gap }, style]}
     >

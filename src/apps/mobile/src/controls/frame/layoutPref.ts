@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { useWindowDimensions } from 'react-native'
 import { documents, readDocumentNow } from '../../platform/storage/documents'
 
 /** The app's own screens, or the whole web app in their place. */
@@ -46,4 +47,9 @@ export function resolveLayout({
 }): ResolvedLayout {
   if (pref !== 'auto') return pref
   return Math.min(width, height) >= TABLET_SHORT_SIDE ? 'desktop' : 'phone'
+}
+
+export function useResolvedLayout(): ResolvedLayout {
+  const { width, height } = useWindowDimensions()
+  return resolveLayout({ width, height, pref: useLayoutPref() })
 }

@@ -48,10 +48,12 @@ interface OneCardProps {
   /** It shows work that is going on. */
   live?: boolean
   index?: number
+  /** False where there is no timeline: the card takes the whole width. */
+  besideRail?: boolean
   children: ReactNode
 }
 
-export function OneCard({ icon, cap, live = false, index = 0, children }: OneCardProps) {
+export function OneCard({ icon, cap, live = false, index = 0, besideRail = true, children }: OneCardProps) {
   const theme = useTheme()
   const still = useStill()
   const hollow = { backgroundColor: theme.bg, borderColor: theme.borderStrong }
@@ -60,7 +62,7 @@ export function OneCard({ icon, cap, live = false, index = 0, children }: OneCar
       still={still}
       delayMs={CARD_DELAY_MS + index * STEP_MS}
       stiffness={STIFFNESS}
-      style={styles.hanging}
+      style={besideRail && styles.hanging}
     >
       <View
         style={[

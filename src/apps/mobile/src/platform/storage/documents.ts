@@ -28,3 +28,6 @@ export function readDocumentNow(name: string): string | null {
     return null
   }
 }
+
+/** Throws when the folder cannot be looked into. */
+export const documentExistsNow = (name: string): boolean => file(name).exists

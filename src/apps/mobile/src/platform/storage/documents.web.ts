@@ -32,3 +32,5 @@ export function readDocumentNow(name: string): string | null {
     return null
   }
 }
+
+export const documentExistsNow = (name: string): boolean => localStorage.getItem(pageKey(name)) !== null

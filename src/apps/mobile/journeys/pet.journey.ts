@@ -1,0 +1,22 @@
+import { expect, open, test } from './journey'
+
+test.use({ firstLaunch: true })
+
+test('BOKO greets once, answers a tap, and keeps his face over a reload', async ({ page }) => {
+  await open(page, '/faces')
+  await page.getByRole('button', { name: '> <' }).click()
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect(page.getByRole('button', { name: 'Saved' })).toBeDisabled()
+  await page.getByRole('button', { name: 'Wear >_<' }).click()
+
+  const cubeCode: string[] = []
+  page.on('request', (request) => request.url().includes('CubeSplash') && cubeCode.push(request.url()))
+  await open(page, '/buddy')
+  await page.getByRole('button', { name: 'BOKO. Tap to say hi' }).click()
+  await expect(page.getByText('Hey!')).toBeVisible()
+  await expect(page.getByText('1 day streak')).toBeVisible()
+
+  await open(page, '/faces')
+  await expect(page.getByRole('button', { name: 'Wearing >_<' })).toBeVisible()
+  expect(cubeCode).toEqual([])
+})
