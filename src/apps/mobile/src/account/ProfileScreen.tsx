@@ -1,10 +1,10 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Avatar } from '../controls/Avatar'
 import { Button } from '../controls/Button'
 import { ListItem } from '../controls/cards/ListItem'
-import { resolveLayout, setLayoutPref, useLayoutPref } from '../controls/frame/layoutPref'
+import { setLayoutPref, useResolvedLayout } from '../controls/frame/layoutPref'
 import { Screen } from '../controls/frame/Screen'
 import { Txt } from '../controls/Txt'
 import { useNodes } from '../data/portQueries'
@@ -147,8 +147,7 @@ function ComputerRow() {
 
 function LayoutRow() {
   const t = useT()
-  const { width, height } = useWindowDimensions()
-  const isDesktop = resolveLayout({ width, height, pref: useLayoutPref() }) === 'desktop'
+  const isDesktop = useResolvedLayout() === 'desktop'
   const change = () => {
     setLayoutPref(isDesktop ? 'phone' : 'desktop')
     if (!isDesktop) router.push('/desktop')

@@ -11,9 +11,9 @@ import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
 
 export function Panel({ children, style }: { children: ReactNode; style?: StyleProp<ViewStyle> }) {
-  const { surface, bg, border } = useTheme()
+  const { surfaceStrong, bg, border } = useTheme()
   return (
-    <View style={[styles.panel, { backgroundColor: flatten(surface, bg), borderColor: border }, style]}>
+    <View style={[styles.panel, { backgroundColor: flatten(surfaceStrong, bg), borderColor: border }, style]}>
       {children}
     </View>
   )
@@ -66,7 +66,7 @@ export function Row({
     <Line first={first} onPress={onPress}>
       <Txt numberOfLines={1} font="medium" size={14.5} style={styles.words}>
         {title}
-        {detail ? <Txt font="regular" size={13} color="ink3">{`  ${detail}`}</Txt> : null}
+        {detail ? <Txt font="regular" size={13} color="ink3">{`\u00a0 ${detail}`}</Txt> : null}
       </Txt>
       <Txt font="semibold" size={13} color="accentText">
         {action}

@@ -28,6 +28,8 @@ const GLOW = [
   [0.35, 0.35],
   [0.7, 0],
 ] as const
+/** Rounded sides leave a hole at each corner. A smaller cube lies this part of the side beneath them and fills it. */
+const CORE_DEPTH = 0.07
 const SHADES = faceShades(yellowHex())
 
 interface CubeSplashProps {
@@ -79,6 +81,9 @@ export function CubeSplash({ onFirstFrame, onDone }: CubeSplashProps) {
         <Animated.View style={[styles.placed, { inset: (size * (1 - HALO_SIZE)) / 2 }, glowing]}>
           <Halo tint={theme.accentGlow} stops={GLOW} />
         </Animated.View>
+        <Side {...turn} side="top" core />
+        <Side {...turn} side="right" core />
+        <Side {...turn} side="front" core />
         <Side {...turn} side="top" />
         <Side {...turn} side="right" />
         <Side
@@ -106,6 +111,8 @@ export function CubeSplash({ onFirstFrame, onDone }: CubeSplashProps) {
 
 interface SideProps {
   side: keyof typeof SHADES
+  /** A side of the cube inside. */
+  core?: boolean
   size: number
   rx: SharedValue<number>
   ry: SharedValue<number>
@@ -113,7 +120,7 @@ interface SideProps {
   children?: ReactNode
 }
 
-function Side({ side, size, rx, ry, style, children }: SideProps) {
+function Side({ side, core = false, size, rx, ry, style, children }: SideProps) {
   const turning = useAnimatedStyle(() => {
     const half = size / 2
     // Views cannot be moved in depth: a side is folded back over the edge that it shares with the front.
@@ -122,12 +129,19 @@ function Side({ side, size, rx, ry, style, children }: SideProps) {
       top: [{ translateY: -half }, { rotateX: '90deg' }, { translateY: -half }],
       right: [{ translateX: half }, { rotateY: '90deg' }, { translateX: half }],
     }
+    const sunk = [
+      { rotateY: '90deg' },
+      { translateX: CORE_DEPTH * size },
+      { rotateY: '-90deg' },
+      { scale: 1 - 2 * CORE_DEPTH },
+    ]
     return {
       transform: [
         { perspective: 6 * size },
         { rotateX: `${rx.get()}deg` },
         { rotateY: `${ry.get()}deg` },
         ...folds[side],
+        ...(core ? sunk : []),
       ],
     }
   })
@@ -135,7 +149,9 @@ function Side({ side, size, rx, ry, style, children }: SideProps) {
     <Animated.View
       style={[
         styles.side,
-        { borderRadius: size * BOKO_CUBE.radius, backgroundColor: SHADES[side] },
+        core
+          ? { borderRadius: 2, backgroundColor: SHADES[side === 'right' ? side : 'top'] }
+          : { borderRadius: size * BOKO_CUBE.radius, backgroundColor: SHADES[side] },
         style,
         turning,
       ]}
