@@ -1,8 +1,9 @@
-import { fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen } from '@testing-library/react-native'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
 import { fakeService, type Reply } from '../testing/fakeService'
+import { fakeWebView } from '../testing/fakeWebView'
 import { FilesScreen } from './FilesScreen'
 
 const folder = (name: string, file: string) => ({
@@ -63,6 +64,19 @@ test.each<[string, Reply, string]>([
 ])('the viewer of %s', async (path, reply, shown) => {
   await view(path, reply)
   await screen.findByText(shown)
+})
+
+test('an SVG reaches its page only as the address of an image, and one that is none says so', async () => {
+  await view('a.svg', { body: '<svg onload="steal()"><path d="{{path}}"/></svg>' })
+  await screen.findByText('48 B')
+  expect(JSON.stringify(fakeWebView.props?.source)).not.toContain('steal')
+  act(() => fakeWebView.props?.onMessage?.('broken', 'about:blank'))
+  expect(screen.getByText('Could not load the image.')).toBeTruthy()
+})
+
+test('the one line of a minified file is cut', async () => {
+  await view('a.min.js', { body: 'x'.repeat(400_000) })
+  await screen.findByText(/^x{10000}…$/)
 })
 
 test('a long text draws the lines that are scrolled to, up to the last one shown', async () => {

@@ -10,6 +10,10 @@ import { useDrawnRange } from './useDrawnRange'
 
 const LINE_HEIGHT = 17
 const BLOCK_LINES = 20
+/** A minified file is one line of any length, and the phone stands still while it lays one out. */
+const COLUMNS_MAX = 10_000
+
+const drawn = (line: string) => (line.length > COLUMNS_MAX ? `${line.slice(0, COLUMNS_MAX)}…` : line)
 
 /** A text beside its line numbers. Only the blocks of lines near the window are drawn. */
 export function NumberedLines({ text, bytes }: { text: string; bytes: number }) {
@@ -83,7 +87,7 @@ function Block({ lines, from, count, onHeight }: BlockProps) {
         </Txt>
       </View>
       <Txt selectable font="mono" size={11.5} line={LINE_HEIGHT} color="ink1" style={styles.text}>
-        {own.join('\n').replaceAll('\r', '')}
+        {own.map(drawn).join('\n').replaceAll('\r', '')}
       </Txt>
     </View>
   )

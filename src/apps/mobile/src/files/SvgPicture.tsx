@@ -1,30 +1,30 @@
-import { Component } from 'react'
-import { SvgXml } from 'react-native-svg'
+import { useState } from 'react'
+import { WebView } from '../platform/webView/WebView'
 import { BrokenPicture } from './Picture'
+import { svgAddress } from './svgAddress'
 
-const ignore = () => {}
+const pageOf = (xml: string) => `<!doctype html>
+<meta name="viewport" content="width=device-width, initial-scale=1, user-scalable=no">
+<img alt="" style="position: fixed; inset: 0; width: 100%; height: 100%; object-fit: contain"
+  onerror="ReactNativeWebView.postMessage('broken')" src="${svgAddress(xml)}">`
 
-/** Any file may call itself an SVG: one that the renderer chokes on must not take the screen with it. */
-export class SvgPicture extends Component<{ xml: string; label: string }, { isBroken: boolean }> {
-  override state = { isBroken: false }
-
-  static getDerivedStateFromError() {
-    return { isBroken: true }
-  }
-
-  override render() {
-    const { xml, label } = this.props
-    if (this.state.isBroken) return <BrokenPicture />
-    return (
-      <SvgXml
-        xml={xml}
-        width="100%"
-        height="100%"
-        accessible
-        aria-label={label}
-        onError={ignore}
-        fallback={<BrokenPicture />}
-      />
-    )
-  }
+/**
+ * As an image in a web view. Any file may call itself an SVG, and the native renderer throws on a malformed path
+ * where nothing can catch it, which ends the app.
+ */
+export function SvgPicture({ xml, label }: { xml: string; label: string }) {
+  const [isBroken, setIsBroken] = useState(false)
+  if (isBroken) return <BrokenPicture />
+  const giveUp = () => setIsBroken(true)
+  return (
+    <WebView
+      source={{ html: pageOf(xml), baseUrl: 'about:blank' }}
+      title={label}
+      background="transparent"
+      allows={() => false}
+      onMessage={giveUp}
+      onFailure={giveUp}
+      onGone={giveUp}
+    />
+  )
 }
