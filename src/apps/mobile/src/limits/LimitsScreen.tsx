@@ -70,8 +70,9 @@ export function LimitsScreen() {
 
         <Heading style={styles.heading}>Reservations</Heading>
         {reservations.length === 0 && <Hint>No local reservations.</Hint>}
-        {reservations.map((reservation) => (
-          <Reservation key={reservation.requestId} reservation={reservation} now={now} />
+        {reservations.map((reservation, index) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: a request's id may be missing or repeated, and a row holds no state
+          <Reservation key={index} reservation={reservation} now={now} />
         ))}
 
         <Caption line={18} style={styles.heading}>

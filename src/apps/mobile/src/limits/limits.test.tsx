@@ -20,7 +20,10 @@ const pool = (id: string, available: number, fields: object = {}) => ({
 const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
 const chip = () => screen.getByLabelText(/^AI limits, /)
 
-async function open(snapshot: () => object, machines = [machine('a', { name: 'Studio', online: true })]) {
+async function open(
+  snapshot: () => object | null,
+  machines = [machine('a', { name: 'Studio', online: true })],
+) {
   fakeService.on(PLANNING, () => ({ body: snapshot() }))
   signInAs()
   drawOver(
@@ -88,6 +91,14 @@ test.each([{ status: 502 }, new Response('<html>')])(
     expect(chip()).toHaveTextContent('AI 39%')
   },
 )
+
+test('a machine that never answered keeps its failure line while it is asked again', async () => {
+  await open(() => null)
+  fakeService.on(PLANNING, () => new Promise<Response>(() => {}))
+  await pass(16_000)
+  expect(screen.getByText('Reading…')).toBeTruthy()
+  expect(screen.getByText(/^Could not read the limits/)).toBeTruthy()
+})
 
 test('two readers share one read, and none is made in the background', async () => {
   await open(() => ({}))

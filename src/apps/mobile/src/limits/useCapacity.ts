@@ -6,6 +6,7 @@ import { useQuery } from '@tanstack/react-query'
 import { create } from 'zustand'
 import { useClock } from '../controls/useClock'
 import { relayBase, relayToken } from '../data/relay'
+import { standingFailure } from '../data/standingFailure'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useAppActive } from '../platform/activity'
 import { useSession } from '../session/sessionStore'
@@ -41,14 +42,16 @@ export function useCapacity() {
   const tick = useClock(POLL_MS)
   const isActive = useAppActive()
   const nodeId = isSignedIn ? node?.id : undefined
+  const queryKey = ['capacity-planning', orgId, email, node?.id]
   const {
     data: snapshot,
-    error,
+    error: lastError,
+    errorUpdateCount,
     isFetching,
     refetch,
     dataUpdatedAt,
   } = useQuery({
-    queryKey: ['capacity-planning', orgId, email, node?.id],
+    queryKey,
     queryFn: () => readCapacity(nodeId),
     enabled: !!nodeId && isActive,
     refetchInterval: POLL_MS,
@@ -56,6 +59,7 @@ export function useCapacity() {
     retry: false,
   })
 
+  const error = standingFailure(queryKey, { error: lastError, data: snapshot, errorUpdateCount })
   const data = nodeId && !error ? (snapshot ?? null) : null
   // Judged by the tick alone, a reading that has just arrived could seem to come from the future.
   const now = Math.max(tick, dataUpdatedAt)
