@@ -24,14 +24,17 @@ export function escaped(text: string): string {
   return text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
 }
 
-/** One of the hub's own pages: plain forms, no script. */
-export function page(title: string, body: string, options: { status?: number; cookie?: string } = {}) {
+/** One of the hub's own pages: plain forms, no script. Only a `framed` one may stand inside the app. */
+export function page(
+  title: string,
+  body: string,
+  options: { status?: number; cookie?: string; framed?: boolean } = {},
+) {
   const headers = new Headers({
     'content-type': 'text/html; charset=utf-8',
     'cache-control': 'no-store',
     'referrer-policy': 'same-origin',
-    'content-security-policy':
-      "default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors 'none'; base-uri 'none'",
+    'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors '${options.framed ? 'self' : 'none'}'; base-uri 'none'`,
   })
   if (options.cookie) headers.append('set-cookie', options.cookie)
   const html = `<!doctype html>

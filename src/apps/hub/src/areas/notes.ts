@@ -3,19 +3,28 @@ import { fieldsOf, Refusal, textOf } from '../http'
 import type { Hub } from '../hub'
 import { perWorld } from '../world'
 
+interface Medium {
+  id: string
+  name: string
+  mime: string
+}
+
 interface Note {
   id: string
   request: string
   category: string
   status: string
   reply?: string
-  attachments: unknown[]
+  attachments: Medium[]
   page: unknown
   createdAt: string
   authorEmail: string
 }
 
 const TEXT_LIMIT = 20_000
+const MEDIA_LIMIT_BYTES = 32 * 1024 * 1024
+const MEDIA_TYPE = /^(image\/(jpeg|png|webp)|video\/(mp4|webm|quicktime))$/
+const mediaOf = perWorld(() => new Map<unknown, Medium & { bytes: Uint8Array<ArrayBuffer> }>())
 const notesOf = perWorld(() => [] as Note[])
 
 /** What people tell the service's team, a request to delete their account included. */
@@ -35,18 +44,42 @@ export function notes(hub: Hub) {
         const text = textOf(request).trim()
         if (!text) throw new Refusal(400, 'empty_note', 'Write something first.')
         if (text.length > TEXT_LIMIT) throw new Refusal(400, 'long_note', 'That is too long for one note.')
+        const attached = (Array.isArray(attachments) ? attachments : []).map((id): Medium => {
+          const medium = mediaOf(world).get(id)
+          if (!medium) throw new Refusal(400, 'media_not_found', 'An attachment is not there. Add it again.')
+          return { id: medium.id, name: medium.name, mime: medium.mime }
+        })
         const note: Note = {
           id: hub.makeId('note'),
           request: text,
           category: textOf(category) || 'other',
           status: 'open',
-          attachments: Array.isArray(attachments) ? attachments : [],
+          attachments: attached,
           page: page ?? null,
           createdAt: new Date(world.now()).toISOString(),
           authorEmail: person.email,
         }
         notesOf(world).push(note)
         return Response.json({ note })
+      },
+
+      'POST /api/admin/notes/media': async (call, { world }) => {
+        const mime = call.headers.get('content-type') ?? ''
+        const bytes = await call.bytes()
+        if (!MEDIA_TYPE.test(mime)) throw new Refusal(415, 'bad_media', 'That is no picture and no video.')
+        if (!bytes.length || bytes.length > MEDIA_LIMIT_BYTES)
+          throw new Refusal(413, 'bad_size', 'A file may have up to 32 MB.')
+        const media = { id: hub.makeId('media'), name: call.url.searchParams.get('name') ?? '', mime }
+        mediaOf(world).set(media.id, { ...media, bytes })
+        return Response.json({ media })
+      },
+
+      'GET /api/admin/notes/media/:id': ({ params }, { world }) => {
+        const medium = mediaOf(world).get(params.id)
+        if (!medium) throw new Refusal(404, 'media_not_found', 'No such attachment.')
+        return new Response(medium.bytes, {
+          headers: { 'content-type': medium.mime, 'x-content-type-options': 'nosniff' },
+        })
       },
     },
     commands: {
