@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function FeedbackRoute() {
-  return <NotYetScreen name="feedback.title" />
-}
+export { FeedbackRoute as default, FeedbackScreen } from '../src/feedback/FeedbackScreen'

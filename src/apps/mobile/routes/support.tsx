@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function SupportRoute() {
-  return <NotYetScreen name="support.title" />
-}
+export { SupportRoute as default, SupportScreen } from '../src/feedback/SupportScreen'

@@ -1,12 +1,12 @@
 import type { Transport } from '@corvane/core/bridge'
-import { peer } from '@corvane/core/peer'
+import { type Peer, peer } from '@corvane/core/peer'
 import { field, flag, isTrue } from '@corvane/core/read'
 import { Platform } from 'react-native'
 import { http } from '../platform/http'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 
-export const CONSENT_PATH = '/api/consent'
+const CONSENT_PATH = '/api/consent'
 
 export interface ConsentChoices {
   /** The terms box, which also confirms the age. */
@@ -19,8 +19,11 @@ export interface ConsentChoices {
 export const byCookie = (base = APP_BASE_URL, transport: Transport = http) =>
   peer({ base, transport, credentials: 'include' })
 
-/** Reads from the consent record whether the person shares diagnostics. */
-export const sharesDiagnostics = field('current', field('diagnostics', isTrue))
+/** Whether the person shares diagnostics; null when the service does not tell. */
+export const readDiagnosticsChoice = (service: Peer): Promise<boolean | null> =>
+  service
+    .json('GET', CONSENT_PATH, { read: field('current', field('diagnostics', isTrue)) })
+    .catch(() => null)
 
 export const consentSurface = (platform: string) => (platform === 'web' ? 'pwa' : 'mobile')
 

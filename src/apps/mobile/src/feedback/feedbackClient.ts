@@ -2,8 +2,11 @@ import type { Transport } from '@corvane/core/bridge'
 import type { Answer } from '@corvane/core/peer'
 import { field, filled, list, maybe, or, type Read, record, rows, text } from '@corvane/core/read'
 import { Refusal } from '@corvane/core/refusal'
+import { fileBytes } from '../platform/files/files'
+import type { NamedFile } from '../platform/files/localFile'
 import { Said } from '../service/failure'
 import { servicePeer } from '../service/service'
+import { ownerScope } from '../session/ownerScope'
 import { buildInfo, type ReleaseChannel, releaseChannel } from './buildInfo'
 import { installId } from './installId'
 
@@ -27,7 +30,12 @@ const feedbackNote = record({
   reply: maybe(text),
   attachments: maybe(list(record({ id: filled, name: or(text, ''), mime: or(text, '') }))),
   /** As the note's writer sent it, which may have been another app of the product. */
-  page: maybe(record({ path: or(text, ''), build: maybe(text), version: maybe(text) }, { keepRest: true })),
+  page: maybe(
+    record(
+      { path: or(text, ''), platform: maybe(text), build: maybe(text), version: maybe(text) },
+      { keepRest: true },
+    ),
+  ),
   createdAt: or(text, ''),
   authorEmail: or(text, ''),
 })
@@ -49,13 +57,64 @@ export function feedbackPage(path: string): FeedbackPage {
   return { path, surface: 'mobile', shell: 'mobile', platform: 'android', build, version, channel }
 }
 
-/** Notes to the service's operators, sent and read as the signed-in person. */
-export function createFeedbackClient({ fetch, baseUrl }: { fetch?: Transport; baseUrl?: string } = {}) {
-  const notes = servicePeer({
+const TAG = /^\[(bug|idea|feedback|improvement|question|money|access|other|ticket)\]\s*/i
+
+/** The kind in a request's tag, and the text after it. */
+export function splitFeedbackRequest(request: string): { kind: string; text: string } {
+  const [tag = '', word = 'feedback'] = TAG.exec(request) ?? []
+  const kind = word.toLowerCase()
+  return { kind: kind === 'improvement' ? 'idea' : kind, text: request.slice(tag.length) }
+}
+
+export const doneLabel = (kind: string): string =>
+  kind === 'bug' ? 'Fixed' : kind === 'idea' ? 'Shipped' : 'Closed'
+
+export interface ClientOptions {
+  fetch?: Transport
+  baseUrl?: string
+}
+
+/** The service's team, asked as the signed-in person. `words` are the client's own for three kinds of refusal. */
+export function teamPeer(
+  { fetch, baseUrl }: ClientOptions,
+  words: { signedOut: string; tooMany: string; name: string },
+) {
+  function refused(answer: Answer): Refusal {
+    const { status, message } = answer
+    if (status === 401) return new FeedbackError(words.signedOut, answer)
+    if (status === 429) return new FeedbackError(words.tooMany, answer)
+    if (status < 500 && message) return new FeedbackError(message, answer)
+    return new Refusal(`${words.name} answered ${status}.`, answer)
+  }
+  return servicePeer({
     base: baseUrl,
     transport: fetch,
     headers: { 'content-type': 'application/json' },
-    refused: feedbackRefusal,
+    refused,
+  })
+}
+
+/** Waits for what a request needs. Rejects when the account has changed meanwhile: it would go out as the next. */
+async function forThisOwner<T>(work: Promise<T>): Promise<T> {
+  const mine = ownerScope()
+  const result = await work
+  if (mine.ended) throw new Error('the account has changed')
+  return result
+}
+
+export async function deviceHeader(): Promise<Record<string, string>> {
+  const device = await forThisOwner(installId().catch(() => ''))
+  return device ? { 'x-corvane-device': device } : {}
+}
+
+export const MEDIA_PATH = '/api/admin/notes/media'
+
+/** Notes to the service's operators, sent and read as the signed-in person. */
+export function createFeedbackClient(options: ClientOptions = {}) {
+  const notes = teamPeer(options, {
+    signedOut: 'Sign in again to send feedback.',
+    tooMany: 'Too many requests, wait a moment and retry.',
+    name: 'Feedback service',
   })
 
   return {
@@ -64,9 +123,8 @@ export function createFeedbackClient({ fetch, baseUrl }: { fetch?: Transport; ba
       words: string,
       { path = '/feedback', attachments = [] }: { path?: string; attachments?: string[] } = {},
     ): Promise<FeedbackNote> {
-      const device = await installId().catch(() => '')
       return notes.json('POST', '/api/admin/notes', {
-        headers: device ? { 'x-corvane-device': device } : {},
+        headers: await deviceHeader(),
         body: {
           element: null,
           request: `[${kind}] ${words.trim()}`,
@@ -79,6 +137,15 @@ export function createFeedbackClient({ fetch, baseUrl }: { fetch?: Transport; ba
       })
     },
 
+    /** Gives the id under which a note attaches the file. */
+    async upload(file: NamedFile): Promise<string> {
+      return notes.json('POST', `${MEDIA_PATH}?name=${encodeURIComponent(file.name)}`, {
+        headers: { 'content-type': file.mime },
+        body: await forThisOwner(fileBytes(file)),
+        read: field('media', field('id', filled)),
+      })
+    },
+
     /** The notes that this person may read; with an e-mail, only the ones it wrote. */
     async mine(email?: string): Promise<FeedbackNote[]> {
       const all = await notes.json('GET', '/api/admin/notes?status=all', {
@@ -88,12 +155,4 @@ export function createFeedbackClient({ fetch, baseUrl }: { fetch?: Transport; ba
       return all.filter(({ authorEmail }) => authorEmail.toLowerCase() === email.toLowerCase())
     },
   }
-}
-
-function feedbackRefusal(answer: Answer): Refusal {
-  const { status, message } = answer
-  if (status === 401) return new FeedbackError('Sign in again to send feedback.', answer)
-  if (status === 429) return new FeedbackError('Too many requests, wait a moment and retry.', answer)
-  if (status < 500 && message) return new FeedbackError(message, answer)
-  return new Refusal(`Feedback service answered ${status}.`, answer)
 }

@@ -12,6 +12,11 @@ export interface BuildSettings {
   stagingDomain: string
   /** The product's public web site, with the legal pages. */
   siteOrigin: string
+  /** The store's web view loads pages of these two domains and their subdomains. */
+  productDomain: string
+  storeDomain: string
+  /** Addresses at this domain belong to the product's staff. */
+  staffMailDomain: string
   /** How API tokens begin, shown as a hint where one is typed. */
   apiTokenPrefix: string
   /** Where the install line of the demo data fetches from; nothing answers there. */

@@ -1,0 +1,171 @@
+import { useIsFocused } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { BackHandler, Platform, StyleSheet, View } from 'react-native'
+import { Button } from '../controls/Button'
+import { Card } from '../controls/cards/cardParts'
+import { Small } from '../controls/cards/Small'
+import { Field } from '../controls/Field'
+import { Screen } from '../controls/frame/Screen'
+import { Caption, Heading, Hint, Txt } from '../controls/Txt'
+import { useT } from '../languages/useT'
+import { useSessionStore } from '../session/sessionStore'
+import { RequireAuth } from '../signIn/RequireAuth'
+import { useTheme } from '../theme/useTheme'
+import { EmptyLine, ErrorLine, ListHead } from './outboxParts'
+import { createSupportClient, type SupportThread, statusKey } from './supportClient'
+import { NOTE_CHARS, useOutbox } from './useOutbox'
+
+export const SupportRoute = () => (
+  <RequireAuth>
+    <SupportScreen />
+  </RequireAuth>
+)
+
+/** Writing to a person on the team, and reading the answers. */
+export function SupportScreen() {
+  return <OwnThreads key={useSessionStore(({ email }) => email)} />
+}
+
+function OwnThreads() {
+  const t = useT()
+  const threads = useOutbox('support', () => createSupportClient().mine())
+  const [openId, setOpenId] = useState<string | null>(null)
+  const [text, setText] = useState('')
+  const thread = threads.items.find(({ id }) => id === openId)
+  const words = text.trim()
+
+  const takesBack = useIsFocused() && !!thread && Platform.OS === 'android'
+  useEffect(() => {
+    if (!takesBack) return
+    const back = BackHandler.addEventListener('hardwareBackPress', () => {
+      setOpenId(null)
+      return true
+    })
+    return () => back.remove()
+  }, [takesBack])
+
+  async function send(): Promise<void> {
+    if (!words) return
+    const client = createSupportClient()
+    const kept = await threads.send(() => (thread ? client.reply(thread.id, words) : client.open(words)))
+    if (!kept) return
+    setOpenId(kept.id)
+    setText('')
+  }
+
+  const sendLabel = thread ? 'support.reply' : 'support.send'
+  return (
+    <Screen
+      title={t('support.title')}
+      subtitle={t('support.subtitle')}
+      onBack={thread && (() => setOpenId(null))}
+    >
+      <Screen.Scroll bottom={40}>
+        <Card>
+          <Heading>{thread ? thread.subject : t('support.ask')}</Heading>
+          <Hint>{t(thread ? statusKey(thread.status) : 'support.context')}</Hint>
+          {thread?.messages.map((message) => (
+            <Message key={message.id} {...message} />
+          ))}
+        </Card>
+        {thread?.status !== 'closed' && (
+          <Card>
+            <Field
+              multiline
+              numberOfLines={4}
+              value={text}
+              onChangeText={setText}
+              placeholder={t(thread ? 'support.replyPrompt' : 'support.prompt')}
+              maxLength={NOTE_CHARS}
+              editable={!threads.sending}
+            />
+            <ErrorLine>{threads.error}</ErrorLine>
+            <Button
+              variant="primary"
+              icon="chat"
+              label={t(threads.sending ? 'feedback.sending' : sendLabel)}
+              disabled={!words || threads.sending}
+              loading={threads.sending}
+              onPress={send}
+              style={styles.send}
+            />
+          </Card>
+        )}
+        {!thread && (
+          <>
+            <ListHead title={t('support.mine')} onRefresh={threads.refresh} />
+            {threads.loading || threads.items.length === 0 ? (
+              <EmptyLine>{t(threads.loading ? 'feedback.loading' : 'support.empty')}</EmptyLine>
+            ) : (
+              threads.items.map(({ id, subject, status }) => (
+                <Card key={id} name={subject}>
+                  <View style={styles.row}>
+                    <View style={styles.words}>
+                      <Txt font="semibold" size={14.5} numberOfLines={2}>
+                        {subject}
+                      </Txt>
+                      <Caption color={status === 'waiting_user' ? 'accentText' : 'ink3'}>
+                        {t(statusKey(status))}
+                      </Caption>
+                    </View>
+                    <Small label={t('support.openThread')} onPress={() => setOpenId(id)} />
+                  </View>
+                </Card>
+              ))
+            )}
+          </>
+        )}
+      </Screen.Scroll>
+    </Screen>
+  )
+}
+
+function timeOf(at: string): string {
+  const date = new Date(at)
+  if (Number.isNaN(date.getTime())) return ''
+  return date.toLocaleString(undefined, {
+    day: 'numeric',
+    month: 'short',
+    hour: '2-digit',
+    minute: '2-digit',
+  })
+}
+
+function Message({ from, at, body }: SupportThread['messages'][number]) {
+  const t = useT()
+  const theme = useTheme()
+  const isTeam = from === 'team'
+  return (
+    <View
+      style={[
+        styles.message,
+        { borderColor: theme.border },
+        isTeam
+          ? { alignSelf: 'flex-end', backgroundColor: theme.accentGlow }
+          : { alignSelf: 'flex-start', backgroundColor: theme.surface },
+      ]}
+    >
+      <Caption
+        size={11.5}
+        color="ink1"
+      >{`${t(isTeam ? 'support.team' : 'support.you')} · ${timeOf(at)}`}</Caption>
+      <Txt selectable size={14.5} line={21}>
+        {body}
+      </Txt>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({
+  send: { alignSelf: 'stretch' },
+  row: { flexDirection: 'row', alignItems: 'center', gap: 12 },
+  words: { flex: 1, gap: 4 },
+  message: {
+    maxWidth: '92%',
+    gap: 4,
+    paddingHorizontal: 12,
+    paddingVertical: 10,
+    borderRadius: 14,
+    borderWidth: 1,
+  },
+})

@@ -1,0 +1,78 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { draw } from '../testing/draw'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { fakeService } from '../testing/fakeService'
+import { FeedbackCard } from './FeedbackCard'
+import { FeedbackScreen } from './FeedbackScreen'
+import { dropDraftWithItsWriter, loadFeedbackDraft, saveFeedbackDraft } from './feedbackDraft'
+import { SupportScreen } from './SupportScreen'
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
+const note = (request: string, status = 'open') => ({
+  id: 'n1',
+  request,
+  status,
+  createdAt: '',
+  authorEmail: '',
+})
+
+beforeEach(() => signInAs())
+
+test('a draft outlasts a failed send, cannot change while it goes, and ends with its success', async () => {
+  await saveFeedbackDraft({ kind: 'money', text: ' Twice ' })
+  const list = fakeService.hold('GET /api/admin/notes')
+  fakeService.on('POST /api/admin/notes', { status: 503 }, { body: { note: note('[money] Twice') } })
+  draw(<FeedbackScreen />)
+  const field = await screen.findByDisplayValue(' Twice ')
+  press('Send to the team')
+  expect(field.props.editable).toBe(false)
+  await screen.findByText('Could not send. Your draft is safe.')
+  expect(await loadFeedbackDraft()).toEqual({ kind: 'money', text: ' Twice ' })
+  press('Send to the team')
+  await screen.findByText('Sent. You can follow the status below.')
+  expect(await loadFeedbackDraft()).toBeNull()
+  // A listing that began before the send does not take the new note away.
+  await act(async () => list({ body: { notes: [] } }))
+  await waitFor(() => expect(screen.queryByText('Loading your reports…')).toBeNull())
+  expect(screen.getByText('1')).toBeTruthy()
+})
+
+test.each([
+  ['signs out', signOutNow, false],
+  ['gives way to another', () => signInAs({ email: 'boris@example.com' }), false],
+  ['changes the workspace', () => signInAs({ orgId: 'team' }), true],
+])('the draft of a person who %s', async (_, leave, stays) => {
+  const stop = dropDraftWithItsWriter()
+  await saveFeedbackDraft({ kind: 'bug', text: 'Private' })
+  leave()
+  stop()
+  expect(!!(await loadFeedbackDraft())).toBe(stays)
+})
+
+test.each([
+  ['[IMPROVEMENT]  More', ['Idea', 'Shipped', 'More']],
+  ['[ticket] More', ['Feedback', 'Closed', 'More']],
+  ['[wish] More', ['Feedback', '[wish] More', '— · android · —']],
+])('the card of the finished note %j', (request, texts) => {
+  draw(<FeedbackCard note={note(request, 'done')} />)
+  for (const text of texts) expect(screen.getByText(text)).toBeTruthy()
+})
+
+test('a reply moves its thread to the top, and a closed thread takes none', async () => {
+  const threads = [
+    { id: 'a', subject: 'Thread A', status: 'closed' },
+    { id: 'b/1', subject: 'Thread B' },
+  ]
+  const messages = [{ id: 'm', from: 'you', at: 'never', body: 'Still off' }]
+  fakeService.on('/threads/mine', { body: { threads } })
+  fakeService.on('POST /threads/b%2F1/messages', { body: { thread: { ...threads[1], messages } } })
+  draw(<SupportScreen />)
+  fireEvent.press((await screen.findAllByText('Open'))[1]!)
+  fireEvent.changeText(screen.getByPlaceholderText('Reply to the team'), 'Still off')
+  press('Reply')
+  await screen.findByText('You ·')
+  press('Back')
+  expect(screen.getAllByText(/^Thread/).map(({ props }) => props.children)).toEqual(['Thread B', 'Thread A'])
+  fireEvent.press(screen.getAllByText('Open')[1]!)
+  expect(screen.queryByPlaceholderText('Reply to the team')).toBeNull()
+})

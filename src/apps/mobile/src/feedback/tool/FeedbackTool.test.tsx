@@ -1,0 +1,77 @@
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
+import { draw } from '../../testing/draw'
+import { signInAs } from '../../testing/fakePerson'
+import { fakeService } from '../../testing/fakeService'
+import { useFeedbackTool } from '../feedbackTool'
+import { FeedbackTool } from './FeedbackTool'
+import { isStaffAddress } from './ToolPanel'
+
+jest.mock('../../platform/files/files', () => ({ fileBytes: async () => new Uint8Array(1) }))
+jest.mock('../../platform/settings', () => {
+  const real = jest.requireActual('../../platform/settings')
+  return { ...real, settings: { ...real.settings, staffMailDomain: 'staff.example' } }
+})
+
+const UPLOAD = 'POST /api/admin/notes/media'
+const NOTE = 'POST /api/admin/notes'
+const media = (id: string) => ({ body: { media: { id } } })
+const file = (name: string) => ({ uri: `file:///${name}`, name, mime: 'image/png', size: 1.5 * 1048576 })
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
+
+beforeEach(() => {
+  signInAs()
+  useFeedbackTool.setState({ text: 'It jumps', files: [file('a b.png'), file('c.png')] })
+  useFeedbackTool.getState().show('/tasks')
+  draw(<FeedbackTool />)
+})
+
+test('a second Send uploads only what the first did not', async () => {
+  fakeService.on(UPLOAD, media('m1'), { status: 503, body: { message: 'trace' } }, media('m2'))
+  fakeService.on(NOTE, { body: { note: { id: 'n1' } } })
+  expect(screen.getByText('c.png · 1.5 MB')).toBeTruthy()
+  press('Send')
+  await screen.findByText('That did not work. Try again.')
+  press('Send')
+  await screen.findByText(/^Sent · /)
+  expect(fakeService.sent(UPLOAD).map(({ url }) => url.search)).toEqual([
+    '?name=a%20b.png',
+    '?name=c.png',
+    '?name=c.png',
+  ])
+  expect(fakeService.sent(NOTE)).toMatchObject([
+    { body: { request: '[bug] It jumps', attachments: ['m1', 'm2'], page: { path: '/tasks' } } },
+  ])
+  expect(useFeedbackTool.getState()).toMatchObject({ text: '', files: [] })
+})
+
+test.each([UPLOAD, NOTE])('a change of account during %s leaves the next person alone', async (request) => {
+  fakeService.on(UPLOAD, media('m1'))
+  const answer = fakeService.hold(request)
+  press('Send')
+  await waitFor(() => expect(fakeService.sent(request)).toHaveLength(1))
+  const before = fakeService.sent().length
+  act(() => signInAs({ email: 'boris@example.com' }))
+  expect(useFeedbackTool.getState()).toMatchObject({ open: false, text: '', files: [] })
+  act(() => useFeedbackTool.setState({ text: 'Mine' }))
+  answer({ body: { media: { id: 'm1' }, note: { id: 'n1' } } })
+  await act(() => new Promise<void>((resolve) => setTimeout(resolve, 30)))
+  expect(fakeService.sent()).toHaveLength(before)
+  expect(useFeedbackTool.getState()).toMatchObject({ text: 'Mine', sent: false })
+})
+
+test('a pick that would make more than four adds nothing', async () => {
+  jest
+    .mocked(pickMedia)
+    .mockResolvedValueOnce(Array(3).fill({ uri: 'file:///x', fileSize: 1 } as PickedMedia))
+  press('📎 From gallery')
+  await screen.findByText('Up to 4 attachments.')
+  expect(useFeedbackTool.getState().files).toHaveLength(2)
+})
+
+test.each([
+  [' Anna@STAFF.example ', true],
+  ['anna@sub.staff.example', false],
+  ['anna@x@staff.example', false],
+])('%j is of the staff: %s', (email, is) => expect(isStaffAddress(email)).toBe(is))

@@ -1,0 +1,66 @@
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { type StringKey, useLang, useT } from '../languages/useT'
+import { sayFailure } from '../service/failure'
+
+/** What the team takes in one note or message. */
+export const NOTE_CHARS = 3900
+
+/** What the person has written to the team, as a screen holds it: the list, one send at a time, one error line. */
+export function useOutbox<Item extends { id: string }>(
+  subject: 'feedback' | 'support',
+  list: () => Promise<Item[]>,
+) {
+  const t = useT()
+  const lang = useLang()
+  const [items, setItems] = useState<Item[]>([])
+  const [loading, setLoading] = useState(true)
+  const [sending, setSending] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  /** The newest listing, with what was sent since it began: its answer may not hold that yet. */
+  const listing = useRef<{ sent: Item[] } | null>(null)
+  const isSending = useRef(false)
+
+  const fail = (failure: unknown, step: 'load' | 'send') =>
+    setError(sayFailure<StringKey>(failure, t, `${subject}.${step}Error`, `${subject} ${step}`))
+
+  async function refresh(): Promise<void> {
+    const mine = { sent: [] as Item[] }
+    listing.current = mine
+    setLoading(true)
+    await list().then(
+      (listed) => {
+        if (listing.current !== mine) return
+        setItems(mine.sent.reduce(withFirst, listed))
+        setError(null)
+      },
+      (failure) => listing.current === mine && fail(failure, 'load'),
+    )
+    if (listing.current === mine) setLoading(false)
+  }
+
+  /** Gives what the service kept, which now stands first in the list; null when nothing was sent. */
+  async function send(request: () => Promise<Item>): Promise<Item | null> {
+    if (isSending.current) return null
+    isSending.current = true
+    setSending(true)
+    setError(null)
+    const kept = await request().catch((failure) => void fail(failure, 'send'))
+    if (kept) {
+      listing.current?.sent.push(kept)
+      setItems((before) => withFirst(before, kept))
+    }
+    isSending.current = false
+    setSending(false)
+    return kept ?? null
+  }
+
+  const listIn = useEffectEvent((_lang: string) => void refresh())
+  useEffect(() => listIn(lang), [lang])
+
+  return { items, loading, sending, error, clearError: () => setError(null), refresh, send }
+}
+
+const withFirst = <Item extends { id: string }>(items: Item[], first: Item): Item[] => [
+  first,
+  ...items.filter(({ id }) => id !== first.id),
+]
