@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function BokoStoreScreen() {
-  return <NotYetScreen name="nav.bokostore" />
-}
+export { BokoStoreScreen as default } from '../src/store/BokoStoreScreen'
