@@ -43,7 +43,7 @@ function PlusButton({ path }: { path: string }) {
   const inset = useInsets().bottom
   const chrome = useBottomChrome()
   const [isOpen, setOpen] = useState(false)
-  const bottom = rail ? inset + CAPTURE_FAB_RAIL_BOTTOM : fabBottom(inset, chrome)
+  const bottom = rail ? Math.max(inset, chrome) + CAPTURE_FAB_RAIL_BOTTOM : fabBottom(inset, chrome)
   return (
     <>
       <Press
