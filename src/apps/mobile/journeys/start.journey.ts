@@ -23,7 +23,7 @@ test('a link to a screen waits for shared code that comes later than its own', a
 test('shared code that does not arrive is said so, and a new try brings the app', async ({ page }) => {
   await page.route(SHARED_CODE, (route) => route.abort())
   await page.goto('/switch')
-  await expect(page.getByRole('heading', { name: 'This page has stopped' })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'This screen stopped' })).toBeVisible()
   await page.unroute(SHARED_CODE)
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByPlaceholder('Search surfaces…')).toBeVisible()

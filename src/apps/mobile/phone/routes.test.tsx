@@ -36,7 +36,7 @@ afterAll(() => hub.kill())
 
 /** What is drawn now and would fail, or be ignored, on the phone only. */
 function* faultsOnScreen() {
-  if (screen.queryByText('This page has stopped')) yield 'the page has stopped'
+  if (screen.queryByText('This screen stopped')) yield 'the page has stopped'
   for (const view of screen.UNSAFE_root.findAll(({ type }: { type: unknown }) => typeof type === 'string')) {
     for (const name of Object.keys(StyleSheet.flatten(view.props.style) ?? {})) {
       if (!(name in PHONE_STYLES)) yield `a style that the phone does not know: ${name}`

@@ -1,58 +1,52 @@
-import { type ErrorBoundaryProps, usePathname } from 'expo-router'
-import { use } from 'react'
-import { Platform, Pressable, ScrollView, StyleSheet } from 'react-native'
-import { Txt } from '../controls/Txt'
-import { defineCopy } from '../languages/defineCopy'
-import { themeOf } from '../theme/buildTheme'
-import { ThemeContext } from '../theme/useTheme'
-
-const useCopy = defineCopy({
-  en: { title: 'This page has stopped', retry: 'Try again' },
-  ru: { title: 'Эта страница остановилась', retry: 'Попробовать снова' },
-})
+import { type ErrorBoundaryProps, router, usePathname } from 'expo-router'
+import { useEffect, useState } from 'react'
+import { Platform } from 'react-native'
+import { buildInfo } from '../feedback/buildInfo'
+import { CrashScreen } from './CrashScreen'
+import { crashRecord } from './crashRecord'
+import { rememberCrash } from './lastCrash'
 
 /** Whether a part of the web build did not arrive; it stays missing until the page is loaded anew. */
-export const isMissingPart = (error: Error) => Platform.OS === 'web' && error.name === 'AsyncRequireError'
+export const isMissingPart = (error: Error) => Platform.OS === 'web' && error?.name === 'AsyncRequireError'
 
-/** Stands in for a route that failed while drawing: says where, and tries again. */
-export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
-  // The failure may lie outside the app's providers, so this brings a theme of its own, and no `Screen`.
-  const theme = use(ThemeContext) ?? themeOf('zen', 'dark')
-  const copy = useCopy()
-  const path = usePathname()
-  return (
-    <ThemeContext value={theme}>
-      <ScrollView
-        style={{ flex: 1, backgroundColor: theme.bg }}
-        contentContainerStyle={styles.page}
-        accessibilityLiveRegion="assertive"
-      >
-        <Txt role="heading" font="bold" size={22}>
-          {copy.title}
-        </Txt>
-        <Txt selectable font="monoRegular" size={12} line={18} color="ink2">
-          {path}
-          {'\n'}
-          {error.message}
-        </Txt>
-        <Pressable
-          role="button"
-          onPress={() => (isMissingPart(error) ? location.reload() : retry())}
-          style={({ pressed }) => [
-            styles.retry,
-            { backgroundColor: theme.accent, opacity: pressed ? 0.8 : 1 },
-          ]}
-        >
-          <Txt font="semibold" size={15} color="accentInk">
-            {copy.retry}
-          </Txt>
-        </Pressable>
-      </ScrollView>
-    </ThemeContext>
-  )
+function caughtAt(error: Error, route: string) {
+  const { version, id } = buildInfo()
+  return { error, record: crashRecord(error, { route, platform: 'android', version, build: id }) }
 }
 
-const styles = StyleSheet.create({
-  page: { flexGrow: 1, justifyContent: 'center', alignItems: 'flex-start', padding: 24, gap: 14 },
-  retry: { height: 48, paddingHorizontal: 22, borderRadius: 14, justifyContent: 'center' },
-})
+async function report(text: string, path: string): Promise<void> {
+  const { createFeedbackClient } = await import('../feedback/feedbackClient')
+  await createFeedbackClient().create('bug', text, { path: path || '/crash' })
+}
+
+/** Stands in for a route that failed while drawing, and keeps a record of the crash. */
+export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
+  const path = usePathname()
+  const [caught, setCaught] = useState(() => caughtAt(error, path))
+  if (!Object.is(caught.error, error)) setCaught(caughtAt(error, path))
+  useEffect(() => {
+    // Leaving a page that is still loading loses parts too: that is no crash.
+    if (!isMissingPart(caught.error)) void rememberCrash(caught.record)
+  }, [caught])
+  // A failed layout takes its navigator along, and the router then falls back to "/".
+  const place = path === '/' ? caught.record.route : path
+
+  function goHome(): void {
+    if (isMissingPart(error)) {
+      location.replace('/')
+      return
+    }
+    router.replace('/')
+    // A boundary around a layout keeps its error wherever the router goes.
+    void retry()
+  }
+
+  return (
+    <CrashScreen
+      record={caught.record}
+      onRetry={() => (isMissingPart(error) ? location.reload() : retry())}
+      onHome={place === '/' ? undefined : goHome}
+      onReport={(text) => report(text, place)}
+    />
+  )
+}

@@ -1,26 +1,27 @@
 import { Component, type ComponentProps, type ReactNode } from 'react'
 import { ScreenColumn } from '../controls/frame/ScreenColumn'
-import { isMissingPart, RouteErrorBoundary } from '../crash/RouteErrorBoundary'
+import { RouteErrorBoundary } from '../crash/RouteErrorBoundary'
 
-/** The column of a screen. A screen whose code does not arrive says so in its own place. */
+/** The column of a screen. A screen that fails says so in its own place, so the way back and a running call stay. */
 export const ScreenFrame = ({ children, ...column }: ComponentProps<typeof ScreenColumn>) => (
   <ScreenColumn {...column}>
-    <PartBoundary>{children}</PartBoundary>
+    <ScreenBoundary>{children}</ScreenBoundary>
   </ScreenColumn>
 )
 
-class PartBoundary extends Component<{ children: ReactNode }, { error: Error | null }> {
-  override state: { error: Error | null } = { error: null }
+/** In a record, because null can be thrown too. */
+type Caught = { caught: { error: Error } | null }
+
+class ScreenBoundary extends Component<{ children: ReactNode }, Caught> {
+  override state: Caught = { caught: null }
 
   static getDerivedStateFromError(error: Error) {
-    return { error }
+    return { caught: { error } }
   }
 
   override render() {
-    const { error } = this.state
-    if (!error) return this.props.children
-    // Any other failure belongs to the boundary of the route.
-    if (!isMissingPart(error)) throw error
-    return <RouteErrorBoundary error={error} retry={async () => this.setState({ error: null })} />
+    const { caught } = this.state
+    if (!caught) return this.props.children
+    return <RouteErrorBoundary error={caught.error} retry={async () => this.setState({ caught: null })} />
   }
 }

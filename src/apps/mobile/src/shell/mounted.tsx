@@ -3,6 +3,9 @@ import { CallRoot } from '../calls/CallRoot'
 import { CallOverlay } from '../calls/screens/CallOverlay'
 import { CaptureSync } from '../capture/CaptureSync'
 import { ConsentGate } from '../consent/ConsentGate'
+import { CrashRecall } from '../crash/CrashRecall'
+import { InventorySync } from '../feedback/InventorySync'
+import { FeedbackTool } from '../feedback/tool/FeedbackTool'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { IslandSync } from '../notify/IslandSync'
 import { ReminderSync } from '../notify/ReminderSync'
@@ -23,6 +26,7 @@ export const Syncs = () => (
     <ReminderSync />
     <IslandSync />
     <NodesLiveSync />
+    <InventorySync />
     <PhoneVoiceSync />
   </>
 )
@@ -36,6 +40,7 @@ export const Overlays = () => (
     <UpdateGate />
     <CallOverlay />
     <CallRoot />
+    <FeedbackTool />
   </>
 )
 
@@ -43,5 +48,6 @@ export const Overlays = () => (
 export const SignedInSyncs = () => (
   <>
     <ApprovalsSync />
+    <CrashRecall />
   </>
 )

@@ -1,9 +1,13 @@
 import { router } from 'expo-router'
 import { useEffect } from 'react'
+import { installCrashReporter } from '../crash/lastCrash'
+import { buildInfo } from '../feedback/buildInfo'
+import { dropDraftWithItsWriter } from '../feedback/feedbackDraft'
 import { loadBoko } from '../mascot/bokoStore'
 import { loadFaces } from '../mascot/facesStore'
 import { onNotificationTap } from '../notify/pushGate'
 import { afterFirstFrame } from './firstFrame'
+import { currentPath } from './PageSurfaceSync'
 
 /** Starts something, and may return the function that ends it. It must not throw. */
 type Work = () => (() => void) | undefined
@@ -17,7 +21,8 @@ const AT_START: Work[] = [
   () => onNotificationTap((path) => void afterFirstFrame().then(() => router.push(path))),
   () => void loadBoko(),
   () => void loadFaces(),
-  // TODO: install the crash reporter, with `currentPath`.
+  () => void installCrashReporter(currentPath, buildInfo()),
+  dropDraftWithItsWriter,
 ]
 
 function startAll(works: Work[]): () => void {

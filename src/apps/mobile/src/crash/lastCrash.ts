@@ -1,0 +1,72 @@
+import { number, or, readJson, record, text, where } from '@corvane/core/read'
+import { Platform } from 'react-native'
+import { secureStore } from '../platform/storage/secureStore'
+import { type CrashRecord, crashRecord, sameCrash } from './crashRecord'
+
+const KEY = 'corvane.crash.last.v1'
+
+const storedCrash = record({
+  message: text,
+  name: or(text, 'Error'),
+  stack: or(text, ''),
+  route: or(text, ''),
+  platform: or(text, ''),
+  version: or(text, ''),
+  build: or(text, ''),
+  at: or(
+    where(number, (at) => !Number.isNaN(new Date(at).getTime())),
+    0,
+  ),
+})
+
+let writes = 0
+
+/** Takes the place of the crash before. The write starts at once, for the process may be about to end. */
+export async function rememberCrash(crash: CrashRecord): Promise<void> {
+  writes += 1
+  await secureStore.write(KEY, JSON.stringify(crash)).catch(() => undefined)
+}
+
+export async function lastCrash(): Promise<CrashRecord | null> {
+  return readJson((await secureStore.read(KEY).catch(() => null)) ?? '', storedCrash)
+}
+
+/** Given a crash, it forgets only that one: a newer one stays. */
+export async function forgetCrash(only?: CrashRecord): Promise<void> {
+  if (only) {
+    const before = writes
+    const stored = await lastCrash()
+    if (writes !== before || stored?.at !== only.at || !sameCrash(stored, only)) return
+  }
+  await secureStore.remove(KEY).catch(() => undefined)
+}
+
+export interface CrashBuild {
+  version: string
+  id: string
+}
+
+let isInstalled = false
+
+/** Records the errors that end the app, and hands every error on to whoever handled them before. */
+export function installCrashReporter(where: () => string, { version, id }: CrashBuild): void {
+  if (isInstalled) return
+  isInstalled = true
+  // In a browser only the module loader uses the hook: it reports each part that it has yet to fetch as fatal.
+  if (Platform.OS === 'web' || typeof ErrorUtils === 'undefined' || !ErrorUtils.setGlobalHandler) return
+  const previous = ErrorUtils.getGlobalHandler?.()
+  ErrorUtils.setGlobalHandler((error, isFatal) => {
+    try {
+      if (isFatal)
+        void rememberCrash(crashRecord(error, { route: where(), platform: 'android', version, build: id }))
+    } catch {
+      // A crash that cannot be recorded must still reach the platform.
+    }
+    previous?.(error, isFatal)
+  })
+}
+
+/** Lets the reporter be installed once more. */
+export function resetCrashReporter(): void {
+  isInstalled = false
+}
