@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function SurfaceScreen() {
-  return <NotYetScreen name={{ en: 'Surface', ru: 'Поверхность' }} />
-}
+export { SurfaceScreen as default } from '../../src/surfaces/SurfaceScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function AddSurfaceScreen() {
-  return <NotYetScreen name="surface.add" />
-}
+export { AddSurfaceScreen as default } from '../../src/surfaces/AddSurfaceScreen'

@@ -12,6 +12,7 @@ import { getSessionContext } from '../service/sessionContext'
 import { beforeSignOut } from '../session/ownerScope'
 import { useSession } from '../session/sessionStore'
 import { useSessionBootstrap } from '../session/useSessionBootstrap'
+import { dropSurfaceCopyOnSignOut } from '../surfaces/surfaceCopy'
 import { useLoadFonts } from '../theme/fonts'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { GestureRoot } from './GestureRoot'
@@ -29,6 +30,7 @@ const SPLASH_LIMIT_MS = 800
 
 holdSplash()
 beforeSignOut(disablePush)
+dropSurfaceCopyOnSignOut()
 
 /** Everything around the screens: what they read, what works beside them and what lies above them. */
 export function RootLayout() {

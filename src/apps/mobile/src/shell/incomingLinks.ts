@@ -1,4 +1,4 @@
-import { links } from '../controls/frame/links'
+import { isInAppPath, links } from '../controls/frame/links'
 import { pairRouteFor } from '../pairing/pairLink'
 import { settings } from '../platform/settings'
 
@@ -15,9 +15,6 @@ const APP_HOSTS = new Set([
 const SHARE_HOST = 'expo-sharing'
 
 const SAVED_TEXT_MAX = 32_000
-
-/** A path of this app and no other address. Browsers read a backslash as a second slash. */
-const isInAppPath = (path: string) => /^\/(?![/\\])\S*$/.test(path)
 
 /** The path that a link from outside the app opens; a link that is none of ours comes back as it is. */
 export function incomingRoute(link: string): string {

@@ -10,6 +10,9 @@ export function linkTo(path: string, params: Readonly<Record<string, Value>> = {
   return query ? `${path}?${query}` : path
 }
 
+/** A path of this app and no other address. Browsers read a backslash as a second slash. */
+export const isInAppPath = (path: string) => /^\/(?![/\\])\S*$/.test(path)
+
 const route =
   <Name extends string>(path: string) =>
   (params?: { [name in Name]?: Value }) =>

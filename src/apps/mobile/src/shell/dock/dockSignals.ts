@@ -1,8 +1,7 @@
 import { useBlade } from '../../approvals/useBlade'
 import { useTalk } from '../../talk/talkStore'
-import type { InstalledSurface } from '../switcher/ownSurfaces'
 
-// What the dock and the switcher show of other areas; an area that is not there yet has nothing to say.
+// What the dock and the switcher show of other areas.
 
 /** How many things wait for the person's verdict. */
 export const useApprovalsWaiting = (): number => useBlade().total
@@ -13,6 +12,3 @@ export const useUnreadMessages = (): number =>
 
 /** Whether somebody is calling right now. */
 export const useIsRinging = (): boolean => useTalk(({ incoming }) => incoming !== null)
-
-/** The surfaces that the signed-in person installed; none while they are not loaded. */
-export const useInstalledSurfaces = (_signedIn: boolean): readonly InstalledSurface[] | undefined => undefined

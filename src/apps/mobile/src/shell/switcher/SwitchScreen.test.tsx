@@ -5,7 +5,6 @@ import { SwitchScreen } from './SwitchScreen'
 
 jest.mock('../dock/dockSignals', () => ({
   useApprovalsWaiting: () => 0,
-  useInstalledSurfaces: () => undefined,
 }))
 
 function openSwitcher() {

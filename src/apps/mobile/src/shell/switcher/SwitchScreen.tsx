@@ -16,8 +16,9 @@ import { defineCopy } from '../../languages/defineCopy'
 import { useT } from '../../languages/useT'
 import { presenceKey } from '../../machines/machineState'
 import { useSession } from '../../session/sessionStore'
+import { useOwnSurfaces } from '../../surfaces/queries'
 import { useTheme } from '../../theme/useTheme'
-import { useApprovalsWaiting, useInstalledSurfaces } from '../dock/dockSignals'
+import { useApprovalsWaiting } from '../dock/dockSignals'
 import { filterSurfaces } from './findPlaces'
 import { type Cell, GROUPS, switcherCells } from './switcherCells'
 
@@ -32,7 +33,7 @@ function useCells(): Cell[] {
   const { node } = useAutoSelectNode()
   const machine = isSignedIn && node ? node : null
   const approvals = useApprovalsWaiting()
-  const surfaces = useInstalledSurfaces(isSignedIn)
+  const surfaces = useOwnSurfaces(isSignedIn).data
   const workspaces = useWorkspaces(machine ? machine.id : null).data
   return switcherCells({
     t,
