@@ -1,3 +1,5 @@
+import { createHash } from 'node:crypto'
+
 const STYLE = `
 :root { color-scheme: light dark; --ink: light-dark(#1b1d22, #f1f2f5); --dim: light-dark(#62666f, #9aa0ab);
   --card: light-dark(#fff, #1c1f25); --ground: light-dark(#f2f3f6, #111317); --line: light-dark(#d9dbe1, #343840);
@@ -24,23 +26,25 @@ export function escaped(text: string): string {
   return text.replace(/[&<>"']/g, (sign) => `&#${sign.charCodeAt(0)};`)
 }
 
-/** One of the hub's own pages: plain forms, no script. Only a `framed` one may stand inside the app. */
+/** One of the hub's own pages: no script runs in it but `script`. Only a `framed` one may stand inside the app. */
 export function page(
   title: string,
   body: string,
-  options: { status?: number; cookie?: string; framed?: boolean } = {},
+  options: { status?: number; cookie?: string; framed?: boolean; script?: string } = {},
 ) {
+  const { script } = options
+  const scripts = script ? `'sha256-${createHash('sha256').update(script).digest('base64')}'` : "'none'"
   const headers = new Headers({
     'content-type': 'text/html; charset=utf-8',
     'cache-control': 'no-store',
     'referrer-policy': 'same-origin',
-    'content-security-policy': `default-src 'none'; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors '${options.framed ? 'self' : 'none'}'; base-uri 'none'`,
+    'content-security-policy': `default-src 'none'; script-src ${scripts}; style-src 'unsafe-inline'; form-action 'self'; frame-ancestors '${options.framed ? 'self' : 'none'}'; base-uri 'none'`,
   })
   if (options.cookie) headers.append('set-cookie', options.cookie)
   const html = `<!doctype html>
 <html lang="en"><meta charset="utf-8"><meta name="viewport" content="width=device-width">
 <title>${escaped(title)} · Corvane</title><style>${STYLE}</style>
-<main><h1>${escaped(title)}</h1>${body}</main></html>`
+<main><h1>${escaped(title)}</h1>${body}</main>${script ? `<script>${script}</script>` : ''}</html>`
   return new Response(html, { status: options.status ?? 200, headers })
 }
 

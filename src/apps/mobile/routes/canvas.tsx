@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function CanvasScreen() {
-  return <NotYetScreen name="nav.canvas" />
-}
+export { CanvasScreen as default } from '../src/canvas/CanvasScreen'

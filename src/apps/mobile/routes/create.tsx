@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function CreateModal() {
-  return <NotYetScreen name="create.title" />
-}
+export { CreateModal as default } from '../src/canvas/CreateModal'

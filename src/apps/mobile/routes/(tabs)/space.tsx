@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../../src/shell/NotYetScreen'
-
-export default function CanvasTab() {
-  return <NotYetScreen name="nav.sharedCanvas" />
-}
+export { CanvasTab as default } from '../../src/canvas/shared/CanvasTab'

@@ -18,6 +18,8 @@ interface ButtonProps {
   icon?: string
   disabled?: boolean
   loading?: boolean
+  /** Stands beside the spinner, which is alone unless this is given. */
+  loadingLabel?: string
   style?: StyleProp<ViewStyle>
 }
 
@@ -74,15 +76,17 @@ export function Button({
   icon,
   disabled = false,
   loading = false,
+  loadingLabel,
   style,
 }: ButtonProps) {
   const theme = useTheme()
   const base = baseColour(theme, tone)
   const ink = inkOf(theme, variant, base)
+  const shown = loading ? loadingLabel : label
   return (
     <Press
       shrinks
-      aria-label={label}
+      aria-label={shown ?? label}
       disabled={disabled}
       busy={loading}
       onPress={onPress}
@@ -100,22 +104,18 @@ export function Button({
           <View style={styles.highlight} />
         </>
       )}
-      {loading ? (
-        <Spinner color={ink} />
-      ) : (
-        <>
-          {icon != null && <Icon name={icon} size={18} color={ink} />}
-          <Txt
-            numberOfLines={1}
-            fixed
-            font={variant === 'ghost' ? 'medium' : 'semibold'}
-            size={15.5}
-            color={ink}
-            style={styles.label}
-          >
-            {label}
-          </Txt>
-        </>
+      {loading ? <Spinner color={ink} /> : icon != null && <Icon name={icon} size={18} color={ink} />}
+      {shown !== undefined && (
+        <Txt
+          numberOfLines={1}
+          fixed
+          font={variant === 'ghost' ? 'medium' : 'semibold'}
+          size={15.5}
+          color={ink}
+          style={styles.label}
+        >
+          {shown}
+        </Txt>
       )}
     </Press>
   )
