@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
 import { useStore } from 'zustand'
 import { Appear } from '../../controls/Appear'
@@ -12,7 +12,7 @@ import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import type { TalkPerson } from '../talkRequests'
 import { useTalk } from '../talkStore'
-import { createDraft } from './draft'
+import { draftOf } from './draft'
 import { conversationPeople, mentionMatches, mentionUnderCaret } from './mentions'
 
 interface BottomBarProps {
@@ -26,8 +26,8 @@ interface BottomBarProps {
 export function BottomBar({ id, onUnblock, onSent }: BottomBarProps) {
   const t = useT()
   const theme = useTheme()
-  const [draft] = useState(() => createDraft(id))
-  useEffect(() => draft.follow(), [draft])
+  const draft = draftOf(id)
+  useEffect(() => draft.leave, [draft])
   const text = useStore(draft.field, (written) => written.text)
   const input = useRef<TextInput>(null)
   const members = useTalk((talk) => talk.conversations.get(id)?.members)

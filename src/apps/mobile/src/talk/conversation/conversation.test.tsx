@@ -1,6 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { draw, drawHook } from '../../testing/draw'
-import { signInAs } from '../../testing/fakePerson'
+import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { setRoute } from '../../testing/fakeRouter'
 import { fakeService } from '../../testing/fakeService'
 import { conversation, message, startTalk, talkHub } from '../../testing/fakeTalk'
@@ -29,6 +29,7 @@ async function send(text: string) {
 
 beforeEach(() => {
   jest.useFakeTimers()
+  signOutNow()
   startTalk(
     conversation('c1', { lastAt: 2 }),
     conversation('g', { kind: 'group', title: 'Film', members: ['me', 'bo', 'ann'] }),
@@ -89,6 +90,21 @@ test('a lost text waits for an empty field, and leaves it again when it did arri
   await press('Send')
   expect(field()).toHaveDisplayValue('First')
   talkHub.says({ type: 'message', message: own(3, 'First') })
+  expect(field()).toHaveDisplayValue('')
+})
+
+test('a text that is lost after the screen was left is told of, and is back at the next visit', async () => {
+  open()
+  await send('Lost')
+  type('Only typed')
+  screen.unmount()
+  wait(12_000)
+  expect(useTalk.getState().lastNotice).toEqual({ kind: 'unreachable' })
+  open()
+  expect(field()).toHaveDisplayValue('Lost')
+  type('')
+  screen.unmount()
+  open()
   expect(field()).toHaveDisplayValue('')
 })
 

@@ -1,5 +1,6 @@
 import type { HubFrame, TalkMessage } from '@corvane/core/talk/frames'
 import { createStore } from 'zustand'
+import { onOwnerChange } from '../../session/ownerScope'
 import type { TalkPerson } from '../talkRequests'
 import { onTalkFrame, useTalk } from '../talkStore'
 import { insertMention, mentionsFor, mentionUnderCaret } from './mentions'
@@ -26,8 +27,9 @@ const BLANK: Written = { text: '', picked: [] }
 /**
  * What is being written in a conversation. A socket can be dead and look open, so a sent text is kept until the hub
  * has sent it back; when that does not happen, it returns to the field as soon as nothing else stands there.
+ * That holds also when the screen is left meanwhile: the text stands in the field at the next visit.
  */
-export function createDraft(conversationId: string) {
+function createDraft(conversationId: string) {
   const field = createStore(() => BLANK)
   let sent: Sent[] = []
   const echoed = new Set<string>()
@@ -55,6 +57,7 @@ export function createDraft(conversationId: string) {
   }
 
   const hear = (frame: HubFrame) => {
+    if (sent.length === 0) return
     const messages =
       frame.type === 'message' ? [frame.message] : frame.type === 'history' ? frame.messages : []
     const { selfId } = useTalk.getState()
@@ -63,6 +66,8 @@ export function createDraft(conversationId: string) {
         settle(message, frame.type === 'message')
     }
   }
+
+  const stopHearing = onTalkFrame(hear)
 
   return {
     field,
@@ -94,13 +99,29 @@ export function createDraft(conversationId: string) {
       return true
     },
 
-    /** Listens for what the hub sends back, until the returned function is called. */
-    follow(): () => void {
-      const stop = onTalkFrame(hear)
-      return () => {
-        stop()
-        for (const { timer } of sent) clearTimeout(timer)
-      }
+    /** What was only typed goes with its screen; a returned text that was left as it is waits for the next. */
+    leave() {
+      const { text } = field.getState()
+      sent = sent.filter((one) => one.state !== 'returned' || one.text === text)
+      if (!sent.some(({ state }) => state === 'returned')) write(BLANK)
+    },
+
+    end() {
+      stopHearing()
+      for (const { timer } of sent) clearTimeout(timer)
     },
   }
 }
+
+const drafts = new Map<string, ReturnType<typeof createDraft>>()
+
+export function draftOf(conversationId: string) {
+  const draft = drafts.get(conversationId) ?? createDraft(conversationId)
+  drafts.set(conversationId, draft)
+  return draft
+}
+
+onOwnerChange(() => {
+  for (const draft of drafts.values()) draft.end()
+  drafts.clear()
+})
