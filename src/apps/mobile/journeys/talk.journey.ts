@@ -68,3 +68,30 @@ test('a search leads to an old message, and older ones come in above what is bei
   await button(page, /Take 270/).click()
   await expect(bubble(page, 'Take 270')).toBeInViewport()
 })
+
+test('an older page moves nothing, also for one who waits for it at the very top', async ({ page, hub }) => {
+  const asked: (() => void)[] = []
+  await page.routeWebSocket(/talk\/connect/, (app) => {
+    const server = app.connectToServer()
+    app.onMessage((frame) => {
+      if (String(frame).includes('"before"')) asked.push(() => server.send(frame))
+      else server.send(frame)
+    })
+  })
+  await hub.lengthen('Northlight film', 300)
+  await open(page, '/talk')
+  await button(page, /Northlight film/).click()
+  const feed = page.getByTestId('talk-feed')
+  const toTop = async () => {
+    await feed.evaluate((list) => {
+      list.scrollTop -= 600
+    })
+    return asked.length > 0 && (await feed.evaluate((list) => list.scrollTop)) === 0
+  }
+  await expect.poll(toTop, { intervals: [100], timeout: 30_000 }).toBe(true)
+  const placeOfRead = async () => (await bubble(page, 'Take 257 ').boundingBox())!.y
+  const before = await placeOfRead()
+  asked[0]!()
+  await expect(bubble(page, 'Take 254 ')).toBeAttached()
+  expect(await placeOfRead()).toBeCloseTo(before, -0.5)
+})

@@ -27,12 +27,15 @@ const WITHOUT_BUTTON = new Set([
   '/call',
 ])
 
+/** In a conversation the button would cover the person's own messages. */
+const CONVERSATION = /^\/talk\/(?!(?:find|new)$)./
+
 /** The floating "＋" and its sheet. */
 export function CapturePlus() {
   const path = usePathname()
   const isTyping = useKeyboardInset() > 0
   const isGivingFeedback = useFeedbackTool((tool) => tool.open)
-  if (WITHOUT_BUTTON.has(path) || isTyping || isGivingFeedback) return null
+  if (WITHOUT_BUTTON.has(path) || CONVERSATION.test(path) || isTyping || isGivingFeedback) return null
   return <PlusButton key={path} path={path} />
 }
 

@@ -1,10 +1,8 @@
 import { TALK_PAGE, type TalkMessage } from '@corvane/core/talk/frames'
 import { type RefObject, useEffect, useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/ScreenList'
-import { CAPTURE_FAB_SIZE } from '../../controls/frame/tabBar'
-import { useLayout } from '../../controls/frame/windowLayout'
 import { EmptyState } from '../../controls/Loaded'
 import { useT } from '../../languages/useT'
 import { useTalk } from '../talkStore'
@@ -37,7 +35,6 @@ function placeOfFound(id: string): number | undefined {
 
 export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
   const feed = useTalk((talk) => talk.messages.get(id))
-  const { rail } = useLayout()
   // A window on the past ends with its hit; one among the loaded messages may stand anywhere.
   const [openAt] = useState(() => placeOfFound(id))
   // A feed too short to scroll never comes near its top anew.
@@ -55,12 +52,19 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
       testID="talk-feed"
       data={feed}
       keyOf={keyOf}
-      row={(message) => <Line message={message} onOpenReactions={onOpenReactions} onUnblock={onUnblock} />}
+      row={(message) => (
+        <View style={styles.line}>
+          <Line message={message} onOpenReactions={onOpenReactions} onUnblock={onUnblock} />
+        </View>
+      )}
       openAt={openAt}
       onStartReached={() => loadEarlierOf(id)}
       onStartReachedThreshold={EARLIER_WITHIN}
-      bottom={rail ? 0 : CAPTURE_FAB_SIZE}
-      gap={6}
+      // The list holds the first row in view still. Through a padding at the top that would be one of the older
+      // page, whose height is only guessed yet, and all under it would jump when it is measured.
+      top={0}
+      gap={0}
+      bottom={10}
       gutter={12}
       recycle
       dismissKeyboard
@@ -105,4 +109,4 @@ function NoMessages({ id }: { id: string }) {
   return <EmptyState text={t(words)} style={styles.nothing} />
 }
 
-const styles = StyleSheet.create({ nothing: { flex: 1, justifyContent: 'center' } })
+const styles = StyleSheet.create({ line: { paddingTop: 6 }, nothing: { flex: 1, justifyContent: 'center' } })
