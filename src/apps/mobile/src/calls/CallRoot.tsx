@@ -4,7 +4,7 @@ import { useEffect, useRef } from 'react'
 import { useOwnerScope } from '../session/ownerScope'
 import { useSessionStore } from '../session/sessionStore'
 import { talkMayStart } from '../talk/talkMayStart'
-import { useTalk } from '../talk/talkStore'
+import { onCallFrame, useTalk } from '../talk/talkStore'
 import { useCall } from './callStore'
 import { calls } from './calls'
 import { callUi } from './system/callUi'
@@ -19,6 +19,8 @@ export function CallRoot() {
   useTalkOfOwner()
   useResetOnSignOut()
   useRingLimits()
+  // After the controller's start, so that it has heard each frame first.
+  useEffect(() => dropRingsThatAreOver(), [])
   useCallScreen()
   return null
 }
@@ -74,6 +76,16 @@ function useResetOnSignOut(): void {
     if (wasSignedIn.current) void callUi().voipAddress().then(unregisterVoip)
     wasSignedIn.current = false
   }, [status])
+}
+
+/** A phone that missed the end of a ring learns of it when its accept is refused; the card must not ring on. */
+function dropRingsThatAreOver(): () => void {
+  return onCallFrame((frame) => {
+    if (frame.type !== 'error' || frame.reason !== 'call_not_ringing') return
+    const { incoming } = useTalk.getState()
+    if (incoming && incoming.call.callId !== useCall.getState().call.callId)
+      useTalk.setState({ incoming: null })
+  })
 }
 
 function useRingLimits(): void {

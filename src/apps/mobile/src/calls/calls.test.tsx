@@ -67,6 +67,15 @@ test('an accepted call moves into a room, whose page opens by itself once', asyn
   expect(router.push).not.toHaveBeenCalled()
 })
 
+test('a ring that the hub no longer knows stops when it is accepted', async () => {
+  await annRings()
+  await press('Accept')
+  await hubSays({ type: 'error', reason: 'call_not_ringing' })
+  screen.getByText('That call is no longer ringing')
+  expect(screen.queryByText('Incoming call')).toBeNull()
+  expect(cancel).toHaveBeenCalled()
+})
+
 test('a decline with the socket down goes out when it is back', async () => {
   await annRings()
   act(() => socket().drop())
