@@ -8,7 +8,7 @@ import {
   type ViewStyle,
 } from 'react-native'
 import { useTheme } from '../theme/useTheme'
-import { GROWING } from './growingField'
+import { GROWING, submitsOnReturn } from './growingField'
 import { Txt } from './Txt'
 
 interface FieldProps
@@ -37,6 +37,8 @@ interface FieldProps
   multiline?: boolean
   /** A field of several lines that begins as low as one of a single line, and grows with its text. */
   short?: boolean
+  /** A short field whose return key submits and keeps the focus: one line of text that wraps. */
+  wraps?: boolean
   /** Called when the person submits from the keyboard. */
   onSubmit?: () => void
   inputRef?: Ref<TextInput>
@@ -58,8 +60,9 @@ export function Field({
   placeholder,
   label,
   name,
-  multiline = false,
-  short = false,
+  wraps = false,
+  multiline = wraps,
+  short = wraps,
   onSubmit,
   inputRef,
   style,
@@ -87,6 +90,7 @@ export function Field({
       >
         <TextInput
           {...(short && GROWING.props)}
+          {...(wraps && submitsOnReturn(onSubmit))}
           {...input}
           ref={inputRef}
           value={value}

@@ -88,7 +88,7 @@ export function TodoQuickAdd({ autoFocus, showOpen, onAdded, style }: TodoQuickA
           onChangeText={setText}
           placeholder={t(kind === 'todo' ? 'todo.placeholder' : 'todo.placeholderDecision')}
           autoFocus={autoFocus}
-          blurOnSubmit={false}
+          wraps
           onSubmit={submit}
           style={styles.grow}
         />
