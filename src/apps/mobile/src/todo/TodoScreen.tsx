@@ -1,13 +1,11 @@
-import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
-import { Button } from '../controls/Button'
 import { Screen } from '../controls/frame/Screen'
 import { useRouteParams } from '../controls/frame/useRouteParams'
-import { EmptyState } from '../controls/Loaded'
 import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useCaptureOwner } from '../session/captureOwner'
+import { SignInGate } from '../signIn/SignInGate'
 import { TodoList } from './TodoList'
 import { TodoQuickAdd } from './TodoQuickAdd'
 import type { TodoActions } from './TodoRow'
@@ -26,15 +24,11 @@ const ACTIONS: TodoActions = {
 export function TodoScreen() {
   const t = useT()
   const owner = useCaptureOwner()
+  if (!owner)
+    return <SignInGate title={t('todo.title')} subtitle={t('todo.subtitle')} text={t('todo.gate')} />
   return (
     <Screen title={t('todo.title')} subtitle={t('todo.subtitle')}>
-      {owner ? (
-        <OwnTodos key={owner} owner={owner} />
-      ) : (
-        <EmptyState icon="check" text={t('todo.gate')}>
-          <Button variant="primary" label={t('library.signIn')} onPress={() => router.push('/sign-in')} />
-        </EmptyState>
-      )}
+      <OwnTodos key={owner} owner={owner} />
     </Screen>
   )
 }

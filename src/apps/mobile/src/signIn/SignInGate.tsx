@@ -6,12 +6,19 @@ import { EmptyState, Loading } from '../controls/Loaded'
 import { useT } from '../languages/useT'
 import { useSessionStore } from '../session/sessionStore'
 
+interface SignInGateProps {
+  title: string
+  subtitle?: string
+  text: string
+  children?: ReactNode
+}
+
 /** Stands for a screen that needs an account. */
-export function SignInGate({ title, text, children }: { title: string; text: string; children?: ReactNode }) {
+export function SignInGate({ title, subtitle, text, children }: SignInGateProps) {
   const t = useT()
   const isRestoring = useSessionStore(({ status }) => status === 'loading')
   return (
-    <Screen title={title}>
+    <Screen title={title} subtitle={subtitle}>
       {isRestoring ? (
         <Loading />
       ) : (
