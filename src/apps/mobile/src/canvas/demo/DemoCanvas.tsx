@@ -16,7 +16,7 @@ import { useStill } from '../../theme/still'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { BackPill, FloatingButton, floating } from '../Floating'
 import { clamp, Plane, PlanePicture, useTransform } from '../Plane'
-import { DemoDock } from './DemoDock'
+import { DemoDock, useDockHeights } from './DemoDock'
 import { DraggableBlock } from './DraggableBlock'
 import {
   centredOn,
@@ -52,7 +52,8 @@ export function DemoCanvas() {
   const theme = useTheme()
   const still = useStill()
   const window = useWindowDimensions()
-  const { top, bottom } = useInsets()
+  const { top } = useInsets()
+  const { above } = useDockHeights()
   const params = useRouteParams('block', 'run')
   const blocks = shownBlocks(useGraph(PROJECT).data)
   const { run, start, stop } = useDemoRun(params.run !== '', still)
@@ -138,7 +139,7 @@ export function DemoCanvas() {
           <Icon name="grid" />
         </FloatingButton>
       </View>
-      <View style={[styles.corner, { bottom: bottom + 172 }]}>
+      <View style={[styles.corner, { bottom: above }]}>
         <FloatingButton name={t('canvas.addA11y')} onPress={addBlock}>
           <Icon name="plus" size={18} color={theme.accentText} />
         </FloatingButton>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native'
+import { useFabClearPad } from '../../controls/frame/bottomChrome'
 import { useInsets } from '../../controls/frame/insets'
 import { Icon } from '../../controls/Icon'
 import { Txt } from '../../controls/Txt'
@@ -50,24 +51,30 @@ function wordsOf(run: DemoRun, t: Translate): { sub: string; bubble?: Part[] } {
   }
 }
 
+/** How far from the window's bottom the dock stands, clear of the capture button, and what stands above it. */
+export function useDockHeights() {
+  const dock = useFabClearPad('screen', useInsets().bottom + 100)
+  return { dock, above: dock + 72 }
+}
+
 /** The mascot under the demo: what it is doing, what it says, and the one thing to do next. */
 export function DemoDock({ run, onAction }: { run: DemoRun; onAction(): void }) {
   const t = useT()
   const theme = useTheme()
-  const { bottom } = useInsets()
+  const { dock, above } = useDockHeights()
   const { state, mood, title, action, icon } = FACES[run.phase]
   const { sub, bubble } = wordsOf(run, t)
   const isRunning = run.phase === 'running'
   return (
     <>
       {bubble && (
-        <View aria-live="polite" style={[styles.bubble, { bottom: bottom + 172 }]}>
+        <View aria-live="polite" style={[styles.bubble, { bottom: above }]}>
           <BuddyBubble>
             <BubbleContent parts={bubble} />
           </BuddyBubble>
         </View>
       )}
-      <View style={[styles.dock, floating(theme), { bottom: bottom + 100 }]}>
+      <View style={[styles.dock, floating(theme), { bottom: dock }]}>
         <Buddy size={42} halo={false} state={state} mood={mood} />
         <View style={styles.words}>
           <Txt numberOfLines={1} fixed font="semibold" color={isRunning ? 'cyber' : 'ink'}>
