@@ -1,0 +1,96 @@
+import type { PocketJob } from '../job'
+import { isRelative, normalize, resolveRelative } from '../project/paths'
+import { notRun, type PocketRunResult, type RunError } from '../result'
+import type { BuiltModule } from './build'
+import { asRunError, runLocal } from './localExecutor'
+import { memoryStore, type StoredValue } from './stores'
+
+/** What a fresh Worker or process needs for one run. It survives structured cloning. */
+export interface BuiltRun {
+  modules: Map<string, BuiltModule>
+  job: PocketJob
+  /** What earlier runs left in the bindings. */
+  stored: Map<string, StoredValue>
+}
+
+export interface BuiltRunAnswer {
+  result: PocketRunResult
+  stored: BuiltRun['stored']
+}
+
+/** How long after a run's own limit it is ended from outside: an endless loop lets no timer fire. */
+export const KILL_GRACE_MS = 1000
+
+/** Marks the project's own frames in a stack. */
+const SCHEME = 'project:/'
+
+class CannotLoad extends Error {
+  constructor(readonly reason: RunError) {
+    super(reason.message)
+  }
+}
+
+/** Evaluates the project's code with all the rights of its caller: call it only where nothing else lives. */
+export async function runBuilt({ modules, job, stored }: BuiltRun): Promise<BuiltRunAnswer> {
+  let result: PocketRunResult
+  try {
+    result = await runLocal(loadEntry(modules, job.entry), job, { store: memoryStore(stored) })
+  } catch (failure) {
+    result = notRun(failure instanceof CannotLoad ? failure.reason : asRunError(failure))
+  }
+  return { result: result.error ? { ...result, error: located(result.error, modules) } : result, stored }
+}
+
+function loadEntry(modules: BuiltRun['modules'], entry: string): unknown {
+  const loaded = new Map<string, { exports: unknown }>()
+
+  function load(path: string): unknown {
+    const known = loaded.get(path)
+    if (known) return known.exports
+    const built = modules.get(path)
+    if (!built) throw new CannotLoad({ kind: 'exception', message: `the project has no file ${path}` })
+    if ('error' in built) throw new CannotLoad(built.error)
+    const module = { exports: {} }
+    loaded.set(path, module)
+    compile(path, built.code)(module, module.exports, (specifier: string) => load(resolve(specifier, path)))
+    return module.exports
+  }
+
+  function resolve(specifier: string, importer: string): string {
+    if (!isRelative(specifier)) {
+      const message = `${importer} imports the package "${specifier}", and packages cannot be loaded here`
+      throw new CannotLoad({ kind: 'unsupported', message })
+    }
+    const path = resolveRelative(specifier, importer, (one) => modules.has(one))
+    if (path !== null) return path
+    throw new CannotLoad({
+      kind: 'exception',
+      message: `${importer} imports "${specifier}", which is no file`,
+    })
+  }
+
+  return load(normalize(entry))
+}
+
+function compile(path: string, code: string): (...values: unknown[]) => void {
+  const script = `(function (module, exports, require) {${code}\n})\n//# sourceURL=${SCHEME}${encodeURI(path)}`
+  try {
+    // biome-ignore lint/security/noGlobalEval: running the project's code is the job, and unlike `Function` this keeps its line numbers
+    return globalThis.eval(script)
+  } catch (failure) {
+    // It has built, so this is what a plain function cannot hold: top-level await or import.meta.
+    throw new CannotLoad({ kind: 'unsupported', message: `${path} cannot be loaded here: ${failure}` })
+  }
+}
+
+/** The error with the project's frames alone, and with the place of the first. */
+function located(error: RunError, modules: BuiltRun['modules']): RunError {
+  if (!error.stack) return error
+  const frames = error.stack.split('\n').filter((line) => line.includes(SCHEME))
+  const stack = frames.map((frame) => frame.trim().replace(SCHEME, '')).join('\n')
+  const [, written, line, column] = /project:\/(\S+?):(\d+):(\d+)/.exec(frames[0] ?? '') ?? []
+  const file = [...modules.keys()].find((path) => encodeURI(path) === written)
+  if (file === undefined) return { ...error, stack }
+  const text = modules.get(file)?.source.split('\n')[Number(line) - 1]
+  return { ...error, stack, at: { file, line: Number(line), column: Number(column), text } }
+}
