@@ -48,7 +48,7 @@ try {
     webRoot: HUB_WEB_ROOT,
     controlKey: HUB_CONTROL_KEY,
     privateName: HUB_NAME || undefined,
-    startRunner: ({ providers }) => startRunner({ workspaces, example, playedTools: providers }),
+    startRunner: ({ name, providers }) => startRunner({ name, workspaces, example, playedTools: providers }),
     print: HUB_QUIET ? undefined : (line) => console.log(line),
   })
 } catch (failure) {

@@ -8,6 +8,8 @@ import type { Workspace } from './workspace'
 
 /** What the areas of one machine's runner share. */
 export interface Computer {
+  /** What the machine was called when its runner started. */
+  name?: string
   workspaces: Workspace[]
   /** The workspace that a route's `:ws` names; refuses an unknown one. */
   workspaceOf(call: Pick<Call, 'params'>): Workspace

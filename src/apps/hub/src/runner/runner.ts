@@ -25,6 +25,7 @@ export interface Runner {
 }
 
 export interface RunnerOptions {
+  name?: string
   workspaces: Workspace[]
   /** The project that played agents work on a copy of. Without it a machine starts with no tasks. */
   example?: string
@@ -37,6 +38,7 @@ export interface RunnerOptions {
 const LINGER_MS = 60 * 60_000
 
 export function startRunner({
+  name,
   workspaces,
   example,
   playedTools,
@@ -47,6 +49,7 @@ export function startRunner({
   const agents = new Agents(now, example)
   let firstWork: Promise<void> | undefined
   const computer: Computer = {
+    name,
     workspaces,
     workspaceOf: ({ params }) => findWorkspace(workspaces, params.ws),
     terminals,

@@ -1,0 +1,63 @@
+import { spawn } from 'node:child_process'
+import { DEFAULT_TIMEOUT_MS } from '@corvane/core/pocket/job'
+import { endedAtLimit, notRun, type PocketRunResult } from '@corvane/core/pocket/result'
+import { type BuiltRun, type BuiltRunAnswer, KILL_GRACE_MS } from '@corvane/core/pocket/runtime/runBuilt'
+import { buildSync } from 'esbuild'
+
+const CHILD = `
+  import { runBuilt } from '@corvane/core/pocket/runtime/runBuilt'
+  // A worker's stray failures do not end its request.
+  process.on('unhandledRejection', () => {}).on('uncaughtException', () => {})
+  process.on('disconnect', () => process.exit())
+  process.on('message', async (run) => process.send(await runBuilt(run)))
+  process.send('ready')
+`
+
+/** Node's permission model, with nothing allowed: no files, no further processes. */
+const NO_RIGHTS = process.allowedNodeEnvironmentFlags.has('--permission')
+  ? '--permission'
+  : '--experimental-permission'
+
+let script: string | undefined
+
+/** One script with all that it needs, since the child may read no file. */
+const childScript = () =>
+  buildSync({
+    stdin: { contents: CHILD, resolveDir: process.cwd() },
+    bundle: true,
+    format: 'iife',
+    write: false,
+  }).outputFiles[0]!.text
+
+/** Runs the worker in a process of its own, which is ended after its answer, at the time limit, or by the signal. */
+export function runInChild(run: BuiltRun, signal: AbortSignal): Promise<BuiltRunAnswer> {
+  script ??= childScript()
+  const limitMs = run.job.timeoutMs ?? DEFAULT_TIMEOUT_MS
+  const child = spawn(process.execPath, [NO_RIGHTS, '--max-old-space-size=256', '-'], {
+    env: {},
+    stdio: ['pipe', 'ignore', 'ignore', 'ipc'],
+    serialization: 'advanced',
+    killSignal: 'SIGKILL',
+    signal,
+  })
+  child.stdin?.on('error', () => {}).end(script)
+
+  return new Promise((resolve) => {
+    let timer: NodeJS.Timeout | undefined
+    const end = (answer: BuiltRunAnswer) => {
+      clearTimeout(timer)
+      child.kill('SIGKILL')
+      resolve(answer)
+    }
+    const endWith = (result: PocketRunResult) => end({ result, stored: run.stored })
+    const died = () =>
+      endWith(notRun({ kind: 'exception', message: "the worker's process ended without an answer" }))
+    child.on('error', died).on('close', died)
+    // The limit counts from here: on a busy computer the start alone can take seconds.
+    child.once('message', () => {
+      timer = setTimeout(() => endWith(endedAtLimit(limitMs)), limitMs + KILL_GRACE_MS)
+      child.once('message', (answer) => end(answer as BuiltRunAnswer))
+      child.send(run)
+    })
+  })
+}
