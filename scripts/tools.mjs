@@ -130,7 +130,7 @@ export function install() {
 }
 
 const notInWebBuild = (path) =>
-  /(^|\/)(node_modules|dist|journeys|android|\.expo)(\/|$)|\.test\.tsx?$/.test(path) ||
+  /(^|\/)(node_modules|dist|build|journeys|android|\.expo)(\/|$)|\.test\.tsx?$/.test(path) ||
   /^src\/apps\/(?!mobile)/.test(path)
 
 /**

@@ -41,7 +41,11 @@ export async function manifestFaults(project) {
   )
   const storageEndsAtAndroid9 = storage.length === 1 && storage[0].$['android:maxSdkVersion'] === '28'
 
+  const mayUsePlainHttp =
+    Manifest.getMainApplicationOrThrow(file).$['android:usesCleartextTraffic'] === 'true'
+
   return [
+    ...(mayUsePlainHttp ? [] : ['the app cannot reach a computer on the local network']),
     ...(storageEndsAtAndroid9 ? [] : ['the storage permission is not there for Android 9 and older alone']),
     ...(asksFor('RECORD_AUDIO') ? [] : ['the app may not ask for the microphone']),
     ...(asksFor('SCHEDULE_EXACT_ALARM') ? [] : ['reminders may not ring on the minute']),

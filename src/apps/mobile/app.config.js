@@ -42,6 +42,11 @@ const extra = {
     registryKeys: env('CORVANE_REGISTRY_KEYS', '').split(' ').filter(Boolean),
     taskAdapterSha256: env('CORVANE_TASK_ADAPTER_SHA256', '0'.repeat(64)).toLowerCase(),
   },
+  pocket: {
+    githubHost: env('CORVANE_GITHUB_HOST', 'github.com'),
+    exampleRepo: env('CORVANE_POCKET_EXAMPLE_REPO', 'https://git.corvane.example/corvane/worker-examples'),
+    exampleEntry: env('CORVANE_POCKET_EXAMPLE_ENTRY', 'blog/src/index.ts'),
+  },
   gatewayHost: env('CORVANE_GATEWAY_HOST', 'corvane-gateway'),
   appleHosts: {
     testFlight: env('CORVANE_TESTFLIGHT_HOST', 'testflight.apple.com'),
@@ -106,8 +111,12 @@ module.exports = {
     'expo-secure-store',
     ['expo-notifications', { color: '#f2bb25', defaultChannel: 'default' }],
     'llama.rn',
-    // The runtime of the phone's models has 64-bit libraries only.
-    ['expo-build-properties', { android: { buildArchs: ['arm64-v8a', 'x86_64'] } }],
+    // The runtime of the phone's models has 64-bit libraries only. A computer's pocket door on the local network
+    // speaks plain HTTP, at an address that no list can name beforehand.
+    [
+      'expo-build-properties',
+      { android: { buildArchs: ['arm64-v8a', 'x86_64'], usesCleartextTraffic: true } },
+    ],
     ['expo-audio', { enableBackgroundPlayback: false }],
     'expo-image-picker',
     './plugins/withCameraStorage',

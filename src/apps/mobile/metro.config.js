@@ -1,6 +1,10 @@
 const { createHash } = require('node:crypto')
 const { getDefaultConfig } = require('expo/metro-config')
 const settings = require('./app.config')
+const { writeSandboxPage } = require('./sandbox/bundle')
+
+// Here, because every way to make the app (the development server, an export, Gradle) reads this file.
+writeSandboxPage()
 
 const config = getDefaultConfig(__dirname)
 // The settings and the place of the routes are written into the transformed files, which every copy of the project

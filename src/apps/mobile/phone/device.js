@@ -56,5 +56,10 @@ jest.mock('react-native-webview', () => ({ WebView: 'WebView' }))
 
 jest.mock('expo-sharing', () => ({ getSharedPayloads: () => [], clearSharedPayloads() {} }))
 
+// The bundler makes the page, and none runs here.
+jest.mock('../src/platform/sandbox/readSandboxPage', () => ({
+  readSandboxPage: async () => '<!doctype html>',
+}))
+
 // The phone's engine has none.
 delete Array.prototype.toSorted

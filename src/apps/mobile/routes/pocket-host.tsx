@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function PocketHostScreen() {
-  return <NotYetScreen name={{ en: 'Pocket host', ru: 'Pocket host' }} />
-}
+export { PocketHostScreen as default } from '../src/pocket/screens/PocketHostScreen'

@@ -1,5 +1,1 @@
-import { NotYetScreen } from '../src/shell/NotYetScreen'
-
-export default function PocketScreen() {
-  return <NotYetScreen name={{ en: 'Pocket', ru: 'Pocket' }} />
-}
+export { PocketScreen as default } from '../src/pocket/screens/PocketScreen'

@@ -39,6 +39,12 @@ interface FieldProps
   short?: boolean
   /** A short field whose return key submits and keeps the focus: one line of text that wraps. */
   wraps?: boolean
+  /** For code, addresses and the like: of fixed width, and left alone by the keyboard's corrections. */
+  code?: boolean
+  /** The least height of a field of several lines; it grows with its text from there. */
+  minHeight?: number
+  /** Where it stops growing, and scrolls. */
+  maxHeight?: number
   /** Called when the person submits from the keyboard. */
   onSubmit?: () => void
   inputRef?: Ref<TextInput>
@@ -54,6 +60,8 @@ const FILLS: Partial<Record<string, TextInputProps['autoComplete']>> = {
   newPassword: 'new-password',
 }
 
+const AS_TYPED = { autoCapitalize: 'none', autoCorrect: false, spellCheck: false } as const
+
 export function Field({
   value,
   onChangeText,
@@ -63,6 +71,9 @@ export function Field({
   wraps = false,
   multiline = wraps,
   short = wraps,
+  code = false,
+  minHeight,
+  maxHeight,
   onSubmit,
   inputRef,
   style,
@@ -91,6 +102,7 @@ export function Field({
         <TextInput
           {...(short && GROWING.props)}
           {...(wraps && submitsOnReturn(onSubmit))}
+          {...(code && AS_TYPED)}
           {...input}
           ref={inputRef}
           value={value}
@@ -112,6 +124,8 @@ export function Field({
             multiline && styles.area,
             short && [styles.short, GROWING.style],
             { color: theme.ink, fontFamily: theme.type.family.sans },
+            code && [styles.code, { fontFamily: theme.type.family.mono }],
+            minHeight !== undefined && [GROWING.style, { minHeight, maxHeight }],
           ]}
         />
       </View>
@@ -133,6 +147,7 @@ const styles = StyleSheet.create({
     fontSize: 16,
     includeFontPadding: false,
   },
+  code: { fontSize: 13, lineHeight: 19 },
   short: { maxHeight: 144, lineHeight: 24 },
   area: { paddingVertical: 12, textAlignVertical: 'top' },
 })

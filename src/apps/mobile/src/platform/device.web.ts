@@ -11,5 +11,6 @@ export const deviceModel = (): string | null =>
         : /Safari\//.test(agent())
           ? 'Safari'
           : null
+export const deviceName = deviceModel
 export const osVersion = (): string | null => null
 export const isRealDevice = (): boolean => true

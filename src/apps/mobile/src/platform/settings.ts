@@ -34,6 +34,13 @@ export interface BuildSettings {
     registryKeys: string[]
     taskAdapterSha256: string
   }
+  pocket: {
+    /** The one host that gets the person's GitHub token. */
+    githubHost: string
+    /** A public repository of worker projects, and an entry module in it: what the clone form starts with. */
+    exampleRepo: string
+    exampleEntry: string
+  }
   /** The origin host of the asks that the service's gateway raises. */
   gatewayHost: string
   /** Beside the download host, an update may lie on these. */

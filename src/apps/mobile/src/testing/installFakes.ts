@@ -26,6 +26,7 @@ jest.mock('../platform/media/pickers', () => ({
   pickDocument: jest.fn(async () => null),
   pickMedia: jest.fn(async () => []),
 }))
+jest.mock('../platform/sandbox/readSandboxPage', () => ({ readSandboxPage: async () => '<!doctype html>' }))
 jest.mock('../platform/media/video', () => ({ Video: 'Video' }))
 jest.mock('../platform/webView/WebView', () => ({ WebView: mockWebView.WebView }))
 jest.mock('../platform/audio/audioFiles', () => mockAudio.audioFilesModule)

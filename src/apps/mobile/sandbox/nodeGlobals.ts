@@ -1,0 +1,2 @@
+// The git library expects Node's Buffer as a global.
+export { Buffer } from 'buffer'

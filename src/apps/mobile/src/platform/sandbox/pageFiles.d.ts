@@ -1,0 +1,5 @@
+declare module '*.html' {
+  /** A number of the bundler's asset registry. */
+  const asset: number
+  export default asset
+}

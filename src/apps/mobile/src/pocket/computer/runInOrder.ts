@@ -1,0 +1,21 @@
+import type { PocketExecutor, PocketJob } from '@corvane/core/pocket/job'
+import type { PocketRunResult } from '@corvane/core/pocket/result'
+import { logFailure } from '../../service/failure'
+
+/** The first result ends the order, also a refusal; only an executor that fails passes the job on. */
+export async function runInOrder(
+  entries: readonly { executor: PocketExecutor; label: string }[],
+  job: PocketJob,
+): Promise<{ result: PocketRunResult; fallback?: { note: string } }> {
+  const notes: string[] = []
+  for (const { executor, label } of entries) {
+    try {
+      const result = await executor.run(job)
+      return notes.length > 0 ? { result, fallback: { note: notes.join('; ') } } : { result }
+    } catch (failure) {
+      logFailure(`pocket ${label}`, failure)
+      notes.push(`${label} dropped out, so the next one ran it`)
+    }
+  }
+  throw new Error(notes.join('; ') || 'no executor to run on')
+}
