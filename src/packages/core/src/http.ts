@@ -6,6 +6,15 @@ export function baseOf(address: string): string {
   return trimmed.slice(0, end)
 }
 
+/** An absolute address, or null for any other text. */
+export function parseAddress(address: string): URL | null {
+  try {
+    return new URL(address)
+  } catch {
+    return null
+  }
+}
+
 /** The header that carries a session token; an empty token sends none. */
 export function bearer(token: string): Record<string, string> {
   return token ? { authorization: `Bearer ${token}` } : {}

@@ -1,5 +1,5 @@
 import type { Transport } from '../bridge'
-import { baseOf, encoded } from '../http'
+import { baseOf, encoded, parseAddress } from '../http'
 import type { Fields } from '../json'
 import { type PageStorage, pageSource, pageStorage } from '../page'
 import { isAbort, peer, type RequestOptions } from '../peer'
@@ -36,14 +36,6 @@ const QUOTA_CONDITION_FIELDS: readonly (keyof QuotaCondition)[] = [
   'baseCost',
   'currency',
 ]
-
-function parseAddress(address: string): URL | null {
-  try {
-    return new URL(address)
-  } catch {
-    return null
-  }
-}
 
 /** Whether the address is a runner on this very computer. */
 export function isLoopbackRunner(address: string): boolean {
