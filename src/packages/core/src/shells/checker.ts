@@ -4,6 +4,8 @@ const KEY = /^[\w.:/@-]{1,96}$/
 // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what is looked for
 const CONTROL = /[\u0000-\u001f\u007f]/
 
+export const PLUGIN_ID_RE = /^[a-z0-9][a-z0-9-]*(\.[a-z0-9][a-z0-9-]*)+$/
+
 /** The id of a tool, a group or a tile. */
 export const keyOf = (value: unknown): string | undefined =>
   typeof value === 'string' && KEY.test(value) ? value : undefined
@@ -21,7 +23,7 @@ export function plain(value: unknown): string {
 
 /** The rules that many fields share. Each gives the field's value, and notes what is wrong with it under its path. */
 export class Checker {
-  readonly problems: string[] = []
+  constructor(readonly problems: string[] = []) {}
 
   note(path: string, finding: string): undefined {
     this.problems.push(`${path}: ${finding}`)
@@ -55,6 +57,12 @@ export class Checker {
     words: readonly Word[],
   ): Word | undefined {
     return value === undefined ? undefined : this.choice(path, value, words)
+  }
+
+  pluginId(path: string, value: unknown): string | undefined {
+    return typeof value === 'string' && PLUGIN_ID_RE.test(value)
+      ? value
+      : this.note(path, `a plugin id has a namespace, like acme.notes ${got(value)}`)
   }
 
   flag(path: string, value: unknown): boolean | undefined {

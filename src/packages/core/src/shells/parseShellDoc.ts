@@ -17,14 +17,13 @@ import {
 import { parseToolpad } from './toolpad'
 
 /** A document is accepted whole, or refused with all its problems; each begins with the path of its field. */
-export type ParseAnswer = { ok: true; value: ShellDoc } | { ok: false; problems: string[] }
+export type ParseAnswer<T = ShellDoc> = { ok: true; value: T } | { ok: false; problems: string[] }
 
 const SHELL_ID = /^[a-z0-9]([a-z0-9-]{0,30}[a-z0-9])?$/
-const PLUGIN_ID = /^[a-z0-9][a-z0-9-]*(\.[a-z0-9][a-z0-9-]*)+$/
 /** Of the names that point at something else: `extends`, `home` and `theme`. */
 const REFERENCE_MAX = 64
 
-const refused = (...problems: string[]): ParseAnswer => ({ ok: false, problems })
+export const refused = (...problems: string[]): ParseAnswer<never> => ({ ok: false, problems })
 
 export function parseShellDoc(sent: unknown): ParseAnswer {
   if (!isFields(sent)) return refused('the document is not a JSON object')
@@ -105,8 +104,8 @@ function parsePlugins(value: unknown, check: Checker): string[] {
   if (sent.length > SHELL_LIMITS.plugins) check.note('plugins', `more than ${SHELL_LIMITS.plugins}`)
   const plugins = new Set<string>()
   for (const [index, id] of sent.entries()) {
-    if (typeof id === 'string' && PLUGIN_ID.test(id)) plugins.add(id)
-    else check.note(`plugins[${index}]`, `a plugin id has a namespace, like acme.notes ${got(id)}`)
+    const known = check.pluginId(`plugins[${index}]`, id)
+    if (known) plugins.add(known)
   }
   return [...plugins]
 }
