@@ -6,8 +6,14 @@ const drawn = new Promise<void>((resolve) => {
   release = resolve
 })
 
+let reportMounted: () => void
+const mounted = new Promise<void>((resolve) => {
+  reportMounted = resolve
+})
+
 /** Call it when the first screen is mounted; those who wait go on once its frame is drawn. */
 export function firstScreenMounted(): void {
+  reportMounted()
   requestAnimationFrame(() => setTimeout(release, 0))
 }
 
@@ -16,3 +22,6 @@ export function afterFirstFrame(): Promise<void> {
   const limit = setTimeout(release, FRAME_LIMIT_MS)
   return drawn.then(() => clearTimeout(limit))
 }
+
+/** Resolves when another screen can be opened. It has no limit: until the fonts are there, there is no stack. */
+export const afterFirstScreen = (): Promise<void> => mounted.then(afterFirstFrame)

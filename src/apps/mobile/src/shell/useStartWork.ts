@@ -6,7 +6,7 @@ import { dropDraftWithItsWriter } from '../feedback/feedbackDraft'
 import { loadBoko } from '../mascot/bokoStore'
 import { loadFaces } from '../mascot/facesStore'
 import { onNotificationTap } from '../notify/pushGate'
-import { afterFirstFrame } from './firstFrame'
+import { afterFirstScreen } from './firstFrame'
 import { currentPath } from './PageSurfaceSync'
 
 /** Starts something, and may return the function that ends it. It must not throw. */
@@ -18,7 +18,7 @@ type Work = () => (() => void) | undefined
 /** Started in this order with the app's first commit, before fonts or session are there. None waits for another. */
 const AT_START: Work[] = [
   // The tap that opened the app comes before there is a screen to open another over.
-  () => onNotificationTap((path) => void afterFirstFrame().then(() => router.push(path))),
+  () => onNotificationTap((path) => void afterFirstScreen().then(() => router.push(path))),
   () => void loadBoko(),
   () => void loadFaces(),
   () => void installCrashReporter(currentPath, buildInfo()),

@@ -1,0 +1,18 @@
+import { router } from 'expo-router'
+import { drawHook } from '../testing/draw'
+import { firstScreenMounted } from './firstFrame'
+import { useStartWork } from './useStartWork'
+
+jest.mock('../notify/pushGate', () => ({
+  onNotificationTap: (open: (path: string) => void) => open('/todo'),
+}))
+
+test('the tap that started the app waits for the first screen, however slow the fonts are', async () => {
+  jest.useFakeTimers()
+  drawHook(useStartWork)
+  await jest.advanceTimersByTimeAsync(2900)
+  expect(router.push).not.toHaveBeenCalled()
+  firstScreenMounted()
+  await jest.advanceTimersByTimeAsync(100)
+  expect(router.push).toHaveBeenCalledWith('/todo')
+})
