@@ -47,7 +47,7 @@ export const Overlays = () => (
 /** Works beside the tabs while somebody is signed in. */
 export const SignedInSyncs = () => (
   <>
-    <ApprovalsSync />
     <CrashRecall />
+    <ApprovalsSync />
   </>
 )
