@@ -15,6 +15,7 @@ jest.mock('expo-secure-store', () => {
   return {
     getItemAsync: async (key) => kept.get(checked(key)) ?? null,
     setItemAsync: async (key, value) => void kept.set(checked(key), value),
+    setItem: (key, value) => void kept.set(checked(key), value),
     deleteItemAsync: async (key) => void kept.delete(checked(key)),
   }
 })

@@ -35,7 +35,7 @@ test('a report holds the first lines of the stack, and no empty facts', () => {
   )
 })
 
-test('every error reaches the earlier handler, and only a fatal one is kept', async () => {
+test('every error reaches the earlier handler, and only a fatal one is kept, before the process can end', async () => {
   const original = ErrorUtils.getGlobalHandler()
   const earlier = jest.fn()
   const where = jest.fn(() => '/tasks')
@@ -45,6 +45,7 @@ test('every error reaches the earlier handler, and only a fatal one is kept', as
   const handle = ErrorUtils.getGlobalHandler()
   ErrorUtils.setGlobalHandler(original)
   handle(new Error('fatal'), true)
+  expect(fakeSecureStore.kept.get('corvane.crash.last.v1')).toContain('fatal')
   handle(new Error('slight'), false)
   where.mockImplementation(() => JSON.parse('{'))
   handle(new Error('unrecorded'), true)

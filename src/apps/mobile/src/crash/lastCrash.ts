@@ -1,6 +1,6 @@
 import { number, or, readJson, record, text, where } from '@corvane/core/read'
 import { Platform } from 'react-native'
-import { secureStore } from '../platform/storage/secureStore'
+import { secureStore, writeSecureNow } from '../platform/storage/secureStore'
 import { type CrashRecord, crashRecord, sameCrash } from './crashRecord'
 
 const KEY = 'corvane.crash.last.v1'
@@ -21,10 +21,16 @@ const storedCrash = record({
 
 let writes = 0
 
-/** Takes the place of the crash before. The write starts at once, for the process may be about to end. */
+/** Takes the place of the crash before. */
 export async function rememberCrash(crash: CrashRecord): Promise<void> {
   writes += 1
   await secureStore.write(KEY, JSON.stringify(crash)).catch(() => undefined)
+}
+
+/** The process ends right after a fatal error, before an ordinary write would have reached the device. */
+function rememberFatalCrash(crash: CrashRecord): void {
+  writes += 1
+  writeSecureNow(KEY, JSON.stringify(crash))
 }
 
 export async function lastCrash(): Promise<CrashRecord | null> {
@@ -58,7 +64,7 @@ export function installCrashReporter(where: () => string, { version, id }: Crash
   ErrorUtils.setGlobalHandler((error, isFatal) => {
     try {
       if (isFatal)
-        void rememberCrash(crashRecord(error, { route: where(), platform: 'android', version, build: id }))
+        rememberFatalCrash(crashRecord(error, { route: where(), platform: 'android', version, build: id }))
     } catch {
       // A crash that cannot be recorded must still reach the platform.
     }

@@ -14,7 +14,10 @@ import * as mockWebView from './fakeWebView'
 
 jest.mock('../platform/http', () => ({ http: mockService.fakeHttp }))
 jest.mock('../platform/streams/socket', () => ({ openSocket: mockSockets.openFakeSocket }))
-jest.mock('../platform/storage/secureStore', () => ({ secureStore: mockStores.fakeSecureStore }))
+jest.mock('../platform/storage/secureStore', () => ({
+  secureStore: mockStores.fakeSecureStore,
+  writeSecureNow: (key: string, value: string) => void mockStores.fakeSecureStore.kept.set(key, value),
+}))
 jest.mock('../platform/storage/documents', () => ({
   documents: mockStores.fakeDocuments,
   documentExistsNow: (name: string) => mockStores.fakeDocuments.has(name),

@@ -36,3 +36,6 @@ export const secureStore: TextStore = withKeyQueues({
     if (moved) await elsewhere.remove(key)
   },
 })
+
+export const writeSecureNow = (key: string, value: string): void =>
+  (isSecret(key) ? sessionStorage : localStorage).setItem(key, value)
