@@ -1,4 +1,4 @@
-import { journalSource } from '@corvane/core/agents/journal'
+import { journalSource } from '@corvane/core/journal/journalSource'
 import { workspaceReader } from '@corvane/core/machines/workspaces'
 import { closeLiveShell, listLiveShells } from '@corvane/core/terminals/liveShells'
 import { skipToken, useQuery } from '@tanstack/react-query'

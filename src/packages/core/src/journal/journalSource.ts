@@ -1,9 +1,9 @@
+import { sessionList } from '../agents/threads'
 import type { Transport } from '../bridge'
 import { encoded } from '../http'
 import { type Fields, fieldsOf } from '../json'
 import { runnerPeer } from '../machines/runnerPeers'
 import { field, fields, or, rows, text } from '../read'
-import { sessionList } from './threads'
 
 export interface JournalFilter {
   status?: string

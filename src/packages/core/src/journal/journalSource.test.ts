@@ -1,5 +1,5 @@
 import { fakePeer } from '../fakePeer'
-import { journalSource } from './journal'
+import { journalSource } from './journalSource'
 
 const BASE = 'https://m.example'
 
