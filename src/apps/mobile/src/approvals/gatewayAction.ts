@@ -1,15 +1,20 @@
-import { type Ask, type AskVerdict, isFromGateway, setGatewayHost } from '@corvane/core/approvals/asks'
+import {
+  type Ask,
+  type AskVerdict,
+  gatewayFields,
+  isFromGateway,
+  setGatewayHost,
+} from '@corvane/core/approvals/asks'
 import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { fields, filled, readJson } from '@corvane/core/read'
+import { filled } from '@corvane/core/read'
 import type { StringKey } from '../languages/strings'
 import { settings } from '../platform/settings'
 
-export { GATEWAY_HOST } from '@corvane/core/approvals/asks'
+export { GATEWAY_HOST, GATEWAY_PREFIX } from '@corvane/core/approvals/asks'
+export { spelledOut as visibleText } from '@corvane/core/approvals/hiddenText'
 
 if (settings.gatewayHost) setGatewayHost(settings.gatewayHost)
 
-/** Begins the body of an ask that carries an action; the action follows as JSON. */
-export const GATEWAY_PREFIX = 'CORVANE_GATEWAY_ACTION_V1\n'
 export const WORDS_MAX = 4000
 
 /** What an agent wants to do through the gateway, as facts for the person to read. */
@@ -35,7 +40,7 @@ function textOf(value: unknown): string | undefined {
 }
 
 export function readGatewayAction(body: string | null | undefined): GatewayAction | null {
-  const sent = body?.startsWith(GATEWAY_PREFIX) ? readJson(body.slice(GATEWAY_PREFIX.length), fields) : null
+  const sent = gatewayFields(body)
   const kind = filled(sent?.kind)
   if (!sent || !kind) return null
   const factsOf = (keys: string[]) =>
@@ -60,15 +65,6 @@ export function readGatewayAction(body: string | null | undefined): GatewayActio
     ],
   }
 }
-
-const INVISIBLE =
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for
-  // biome-ignore lint/suspicious/noMisleadingCharacterClass: each code counts by itself
-  /[\u0000-\u0008\u000B-\u001F\u007F-\u009F\u00AD\u034F\u061C\u115F\u1160\u17B4\u17B5\u180E\u200B-\u200F\u202A-\u202E\u2060-\u206F\u2800\u3164\uFE00-\uFE0F\uFEFF\uFFA0]/g
-
-/** Shows the characters by which a command could look like another, as their codes. */
-export const visibleText = (text: string): string =>
-  text.replace(INVISIBLE, (sign) => `<U+${sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}>`)
 
 const VERBS = new Map<string, StringKey>([
   ['terminal', 'ht.do.type'],

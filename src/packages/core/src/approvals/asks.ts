@@ -1,4 +1,18 @@
-import { filled, flag, list, maybe, number, oneOf, or, type Read, record, text } from '../read'
+import type { Fields } from '../json'
+import {
+  fields,
+  filled,
+  flag,
+  list,
+  maybe,
+  number,
+  oneOf,
+  or,
+  type Read,
+  readJson,
+  record,
+  text,
+} from '../read'
 
 export const askRecord = record(
   {
@@ -55,3 +69,10 @@ export function setGatewayHost(host: string): void {
 }
 
 export const isFromGateway = ({ origin }: Pick<Ask, 'origin'>): boolean => origin?.host === GATEWAY_HOST
+
+/** Begins the body of an ask that carries an action; the action follows as JSON. */
+export const GATEWAY_PREFIX = 'CORVANE_GATEWAY_ACTION_V1\n'
+
+/** The action in the body of an ask; null when the body carries none, or one that is no JSON object. */
+export const gatewayFields = (body: string | null | undefined): Fields | null =>
+  body?.startsWith(GATEWAY_PREFIX) ? readJson(body.slice(GATEWAY_PREFIX.length), fields) : null

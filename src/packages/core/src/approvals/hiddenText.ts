@@ -1,0 +1,10 @@
+const INVISIBLE =
+  // biome-ignore lint/suspicious/noControlCharactersInRegex: they are what it looks for
+  // biome-ignore lint/suspicious/noMisleadingCharacterClass: each code counts by itself
+  /[\u0000-\u0008\u000B-\u001F\u007F-\u009F\u00AD\u034F\u061C\u115F\u1160\u17B4\u17B5\u180E\u200B-\u200F\u202A-\u202E\u2060-\u206F\u2800\u3164\uFE00-\uFE0F\uFEFF\uFFA0]/g
+
+/** Shows the characters by which a command could look like another, as their codes. */
+export const spelledOut = (text: string): string =>
+  text.replace(INVISIBLE, (sign) => `<U+${sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}>`)
+
+export const withoutHiding = (text: string): string => text.replace(INVISIBLE, '')
