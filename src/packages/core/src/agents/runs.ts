@@ -192,6 +192,18 @@ export interface RunStream {
   close(): void
 }
 
+export type RunStreamClass = new (address: string) => RunStream
+
+export function openEventSource(
+  address: string,
+  implementation: RunStreamClass | undefined = globalThis.EventSource,
+): RunStream {
+  if (!implementation) {
+    throw new Error('EventSource is not available in this runtime — pass an implementation')
+  }
+  return new implementation(address)
+}
+
 export interface RunStreamHandlers {
   onLine(line: string): void
   /** The run has ended with this status, and with a failure when there was one. */
@@ -203,12 +215,9 @@ export interface RunStreamHandlers {
 export function streamRun(
   address: string,
   handlers: RunStreamHandlers,
-  implementation: (new (address: string) => RunStream) | undefined = globalThis.EventSource,
+  implementation?: RunStreamClass,
 ): () => void {
-  if (!implementation) {
-    throw new Error('EventSource is not available in this runtime — pass an implementation')
-  }
-  const stream = new implementation(address)
+  const stream = openEventSource(address, implementation)
   let isOpen = true
   let failure: string | undefined
 

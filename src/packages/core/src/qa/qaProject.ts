@@ -1,0 +1,22 @@
+import type { Transport } from '../bridge'
+import { encoded } from '../http'
+import { peer } from '../peer'
+import { Refusal } from '../refusal'
+
+/** A client of the QA scenarios in the workspaces of one machine. */
+export function qaProjectSource(base: string, token = '', transport?: Transport) {
+  const runner = peer({
+    base,
+    token,
+    transport,
+    headers: { 'content-type': 'application/json' },
+    refused: (answer) => new Refusal(answer.said || `runner returned ${answer.status}`, answer),
+  })
+  return {
+    get: (workspace: string) => runner.json('GET', encoded`/workspaces/${workspace}/qa`),
+    init: (workspace: string, body: object) =>
+      runner.json('POST', encoded`/workspaces/${workspace}/qa/init`, { body }),
+    saveScenario: (workspace: string, title: string, steps: readonly unknown[]) =>
+      runner.json('POST', encoded`/workspaces/${workspace}/qa/scenarios`, { body: { title, steps } }),
+  }
+}
