@@ -1,4 +1,5 @@
 import type { BlockGraph, BlockSide, GraphBlock } from './blockGraph'
+import { sideIsPriced } from './vocabulary'
 
 export interface CostEstimate {
   currency: string
@@ -26,9 +27,9 @@ export function estimateCost(graph: BlockGraph): CostEstimate {
     kind,
     side,
     model: cost?.model ?? '',
-    amount: side === 'effect' ? amountOf(cost) : 0,
+    amount: sideIsPriced(side) ? amountOf(cost) : 0,
   }))
-  const priced = graph.blocks.findLast((block) => block.side === 'effect' && block.cost?.currency)
+  const priced = graph.blocks.findLast((block) => sideIsPriced(block.side) && block.cost?.currency)
   return {
     currency: priced?.cost?.currency ?? 'USD',
     lineItems,

@@ -100,14 +100,17 @@ export const nodeSettings = block({
 })
 export type NodeSettings = Read<typeof nodeSettings>
 
-const nodeLane = record({
-  id: filled,
-  effects: rows(text),
-  classes: maybe(list(text)),
-  where: maybe(text),
-  /** The lane sends data off the machine. */
-  egress: maybe(flag),
-})
+const nodeLane = record(
+  {
+    id: filled,
+    effects: rows(text),
+    classes: maybe(list(text)),
+    where: maybe(text),
+    /** The lane sends data off the machine. */
+    egress: maybe(flag),
+  },
+  { keepRest: true },
+)
 export type NodeLane = Read<typeof nodeLane>
 
 /** Where a machine's work may run. */
