@@ -28,6 +28,8 @@ const GREY_GROUPS = new Set(['Shared', 'Unreached'])
 const TOP_PLANE = ''
 const UNGROUPED = '~rest'
 
+export const cycleColor = (index: number): string => COLOR_CYCLE[index % COLOR_CYCLE.length]!
+
 export const lastSegment = (path: string): string => path.split('/').findLast(Boolean) ?? path
 
 function typeOf({ level, status, nonDet }: ImportMapNode): CanvasBlock['type'] {
@@ -80,7 +82,7 @@ function groupsToCanvas(nodes: readonly ImportMapNode[], groups: readonly MapGro
   return groups.flatMap(({ name, packages }, index) => {
     const members = packages.flatMap((path) => idOfPath.get(path) ?? [])
     if (members.length === 0) return []
-    const color = GREY_GROUPS.has(name) ? 'slate' : COLOR_CYCLE[coloured++ % COLOR_CYCLE.length]!
+    const color = GREY_GROUPS.has(name) ? 'slate' : cycleColor(coloured++)
     return { id: `grp-import-${index}`, title: name, color, members }
   })
 }
