@@ -51,7 +51,7 @@ test('a catalogue is a frozen copy, and is refused at its first invalid entry', 
       'AI provider connection',
     )
   }
-  for (const change of [{ id: method.id }, { adapter: undefined }, { surfaces: [] }]) {
+  for (const change of [{ id: method.id }, { adapter: ' ' }, { surfaces: [] }]) {
     const methods = [method, { ...method, id: 'x', ...change }]
     expect(() => createAiProviderConnections([{ ...claude, methods }])).toThrow('AI connection method')
   }
