@@ -1,4 +1,4 @@
-import { baseName, extIcon, formatBytes, isProbablyBinary, utf8ByteLength } from './fileModel'
+import { baseName, extIcon, formatBytes, isProbablyBinary } from './fileModel'
 import { docsOnly } from './treeRows'
 
 test.each([
@@ -32,10 +32,6 @@ test.each([
   ['a NUL at the end of the sample', '\0'.padStart(4096), true],
   ['a NUL after it', '\0'.padStart(4097), false],
 ])('binary with %s', (_, text, isBinary) => expect(isProbablyBinary(text)).toBe(isBinary))
-
-test.each(['', 'plain', 'aé€😀z', 'a\ud83d'])('counts the bytes of %j as UTF-8 does', (text) => {
-  expect(utf8ByteLength(text)).toBe(Buffer.byteLength(text))
-})
 
 test('the documents of a tree leave out code, made and hidden folders', () => {
   const folder = (name: string, ...paths: string[]) => ({

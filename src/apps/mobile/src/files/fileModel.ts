@@ -51,20 +51,6 @@ export function isProbablyBinary(text: string): boolean {
   return unreadable > 8 && unreadable / sample.length > 0.02
 }
 
-export function utf8ByteLength(text: string): number {
-  let bytes = text.length
-  // The engine passes over ASCII far faster than a loop of ours.
-  const first = text.search(/[\x80-\uffff]/)
-  if (first < 0) return bytes
-  for (let at = first; at < text.length; at++) {
-    const unit = text.charCodeAt(at)
-    if (unit < 0x80) continue
-    bytes += unit < 0x800 ? 1 : 2
-    if (unit >= 0xd800 && unit < 0xdc00) at++
-  }
-  return bytes
-}
-
 export function formatBytes(bytes: number): string {
   if (bytes < 1024) return `${bytes} B`
   if (bytes < 1024 * 1024) return `${(bytes / 1024).toFixed(1)} KB`
