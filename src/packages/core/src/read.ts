@@ -25,6 +25,9 @@ export const text: Reader<string> = (value) => (typeof value === 'string' ? valu
 /** A text that is not empty. */
 export const filled: Reader<string> = (value) => text(value) || undefined
 
+/** A text that is not blank, without the blanks around it. */
+export const trimmed: Reader<string> = (value) => text(value)?.trim() || undefined
+
 /** A finite number. */
 export const number: Reader<number> = (value) =>
   typeof value === 'number' && Number.isFinite(value) ? value : undefined
