@@ -1,8 +1,8 @@
-import { platformFetch, type Transport } from './bridge'
 import { encoded, joinHeaders } from './http'
 import { peer } from './peer'
 import { field, isTrue } from './read'
 import { Refusal, type RefusalFacts } from './refusal'
+import { type ServiceOptions, serviceOf } from './serviceOptions'
 
 export const HOSTING_UNAVAILABLE_TEXT = 'Cloud hosting is not available right now.'
 
@@ -21,21 +21,16 @@ export class HostingUnavailableError extends Refusal {
   }
 }
 
-export interface HostingOptions {
-  /** The service's origin; the page's own when absent. */
-  base?: string
-  fetchImpl?: Transport
-}
+export type HostingOptions = Omit<ServiceOptions, 'token'>
 
 /** The JSON of a door under "/api/hosted". A request without a signal of its own has a minute. */
 export async function hostedRequest(
   path: string,
-  { base = '', fetchImpl = platformFetch }: HostingOptions = {},
+  { base, fetchImpl }: HostingOptions = {},
   init: RequestInit = {},
 ): Promise<unknown> {
   const service = peer({
-    base,
-    transport: fetchImpl,
+    ...serviceOf({ base, fetchImpl }),
     unreachable: (cause) => (init.signal?.aborted ? cause : new HostingUnavailableError()),
   })
   const headers = joinHeaders({ 'content-type': 'application/json' }, init.headers)

@@ -1,10 +1,11 @@
 import { sha256 } from '@noble/hashes/sha2.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
-import { platformFetch, type Transport } from '../bridge'
+import type { Transport } from '../bridge'
 import { encoded } from '../http'
 import { withoutGaps } from '../json'
 import { peer } from '../peer'
 import { dictionary, text } from '../read'
+import { serviceOf } from '../serviceOptions'
 import { type Ask, GATEWAY_PREFIX, gatewayFields, isFromGateway } from './asks'
 
 export { spelledOut, withoutHiding } from './hiddenText'
@@ -113,8 +114,8 @@ export async function humanLoopApproval(
 type Shown = Pick<HumanLoopApproval, 'requestId' | 'payloadDigest'>
 
 /** Lists, decides and revokes approvals. No operation throws. */
-export function humanLoopClient(base = '', transport: Transport = platformFetch) {
-  const service = peer({ base, transport, credentials: 'include' })
+export function humanLoopClient(base = '', fetchImpl?: Transport) {
+  const service = peer(serviceOf({ base, fetchImpl }))
 
   async function ask(method: string, path: string, body?: object): Promise<HumanLoopAnswer> {
     const answer = await service.answer(method, path, { body }).catch(() => null)

@@ -1,6 +1,5 @@
 // The canvases that the service stores, reached as the person who is signed in or through a shared link.
 
-import { platformFetch } from '../bridge'
 import { type ClientConfig, jsonOf } from '../capture/clientConfig'
 import { failureText } from '../failureText'
 import { encoded } from '../http'
@@ -8,6 +7,7 @@ import type { Fields } from '../json'
 import { type Answer, peer, type RequestOptions } from '../peer'
 import { field, fields, or, rows } from '../read'
 import { Refusal } from '../refusal'
+import { serviceOf } from '../serviceOptions'
 
 export interface CanvasOptions extends ClientConfig {
   /** The token of a shared link. It wins over the default one, and an empty one means none. */
@@ -59,9 +59,7 @@ async function ask(
 ): Promise<Answer> {
   const link = canvasLinkTokenOf(options)
   const answer = await peer({
-    base: options.base ?? '',
-    transport: options.fetchImpl ?? platformFetch,
-    credentials: 'include',
+    ...serviceOf({ base: options.base, fetchImpl: options.fetchImpl }),
     headers: link ? { 'x-canvas-link': link } : {},
     unreachable: (cause) => new CanvasOffline(failureText(cause)),
   }).answer(method, canvasApiPath(path, options), request)

@@ -1,3 +1,4 @@
+import { failureText } from '../failureText'
 import { encoded } from '../http'
 import type { Answer, RequestOptions } from '../peer'
 import { field, list, maybe, number, or, type Read, record, rows, text } from '../read'
@@ -97,7 +98,7 @@ function notesPeer(config: NotesConfig) {
       ...(zone && { 'x-corvane-zone': zone.zone, 'x-corvane-zone-mode': zone.mode }),
       ...(config.ownerId && { 'x-corvane-notes-owner': config.ownerId }),
     },
-    unreachable: (cause) => new NotesOffline(cause instanceof Error ? cause.message : String(cause)),
+    unreachable: (cause) => new NotesOffline(failureText(cause)),
     refused,
   })
 }
