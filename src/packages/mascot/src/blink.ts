@@ -1,3 +1,5 @@
+import { randomFrom } from './random'
+
 /** The shortest blink, in ms. */
 export const BLINK_MS = 110
 /** From the start of one blink to the start of the next single one, in ms. */
@@ -16,17 +18,6 @@ export interface Blink {
   /** The start, in ms from the start of the plan. */
   readonly at: number
   readonly ms: number
-}
-
-/** Mulberry32: uniform numbers from 0 up to 1, the same for the same seed. */
-function randomFrom(seed: number): () => number {
-  let state = seed >>> 0
-  return () => {
-    state = (state + 0x6d2b79f5) >>> 0
-    let t = Math.imul(state ^ (state >>> 15), state | 1)
-    t ^= t + Math.imul(t ^ (t >>> 7), t | 61)
-    return ((t ^ (t >>> 14)) >>> 0) / 2 ** 32
-  }
 }
 
 /** A plan of exactly `count` blinks, in order and never overlapping; callers repeat it for ever. */

@@ -1,3 +1,5 @@
+// Everything of the mascot under one import, for web pages. The phone app imports single modules, never this one.
+
 export {
   BLINK_GAP_MAX,
   BLINK_GAP_MIN,
@@ -35,6 +37,62 @@ export {
   MARK,
 } from './mark'
 export {
+  AVATAR_COLOR_KEY,
+  AVATAR_COLORS,
+  AVATAR_FACES,
+  AVATAR_KEY,
+  AVATARS,
+  avatarSkin,
+  getAvatar,
+  getAvatarColor,
+  initAvatarFromPage,
+  normalizeAvatar,
+  normalizeAvatarColor,
+  onAvatarChange,
+  resetAvatarForTests,
+  setAvatar,
+  setAvatarColor,
+} from './page/avatars'
+export { BUBBLE_GAP, BUBBLE_PAD, placeBubble } from './page/bubble'
+export { attachBoko, createBoko } from './page/createBoko'
+export {
+  DREAM_AFTER,
+  DREAM_FRAME_MS,
+  DREAM_GAP_MAX,
+  DREAM_GAP_MIN,
+  DREAM_LIFE,
+  DREAMS,
+  dreamAt,
+  dreamFrame,
+  initialDreams,
+  pickDream,
+  tickDreams,
+  untilDreamChange,
+} from './page/dreams'
+export { EARLY_LIMIT, earlyCube } from './page/earlyCube'
+export { BOKO, BOKO_HOST_ID, cornerPoint, instance, mount } from './page/embed'
+export { armAngle, FACE_TRAVEL, faceOffset, GAZE_RADIUS, gazeToward, TILT_MAX, tiltFor } from './page/gaze'
+export {
+  bokoGuardDataUri,
+  bokoGuardSvg,
+  GUARD_CAP,
+  GUARD_CAP_RISE,
+  GUARD_COLORS,
+  GUARD_MUSTACHE,
+} from './page/guard'
+export {
+  initialMood,
+  moodFace,
+  nudge as moodNudge,
+  SLEEP_AFTER,
+  setFace as moodSetFace,
+  TALK_LINGER,
+  tick as moodTick,
+  wake as moodWake,
+} from './page/mood'
+export { BOKO_CSS, BOKO_STYLE_ID, ensureStyles } from './page/styles'
+export { liveCount } from './page/view/pump'
+export {
   PET_GAP_MS,
   PET_HEART_LIFE_MS,
   PET_HEARTS,
@@ -59,17 +117,3 @@ export {
   RING_TRILL_HZ,
   ringPhase,
 } from './ring'
-export {
-  type EarnEvent,
-  EMPTY_LEDGER,
-  earn,
-  level,
-  levelProgress,
-  nextStreak,
-  REWARDED_RUNS_KEPT,
-  XP_PER_LEVEL,
-  XP_PER_PET,
-  XP_PER_RUN,
-  XP_PER_TALK,
-  type XpLedger,
-} from './xp'

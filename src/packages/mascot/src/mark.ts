@@ -56,28 +56,40 @@ export interface MarkOptions {
   title?: string | null
 }
 
-const escapeText = (text: string) =>
+export const escapeText = (text: string) =>
   text.replaceAll('&', '&amp;').replaceAll('<', '&lt;').replaceAll('>', '&gt;').replaceAll('"', '&quot;')
+
+/** The start of an image: its root with these attributes, and its name. Without a name it is decoration. */
+export function svgOpening(attributes: string, title: string | null | undefined): string {
+  const root = `<svg xmlns="http://www.w3.org/2000/svg" ${attributes}`
+  if (!title) return `${root} role="presentation" aria-hidden="true">`
+  const name = escapeText(title)
+  return `${root} role="img" aria-label="${name}"><title>${name}</title>`
+}
+
+/** The tile and its face, as SVG elements. */
+export function markShapes(mark: MarkGeometry, color: string, ink: string): string {
+  const paths = mark.strokes.map(([x1, y1, x2, y2]) => `<path d="M${x1} ${y1}L${x2} ${y2}"/>`).join('')
+  return (
+    `<rect width="${mark.box}" height="${mark.box}" rx="${mark.radius}" fill="${escapeText(color)}"/>` +
+    `<g fill="none" stroke="${escapeText(ink)}" stroke-width="${mark.stroke}" ` +
+    `stroke-linecap="round" stroke-linejoin="round">${paths}</g>`
+  )
+}
+
+export const svgDataUri = (svg: string): string => `data:image/svg+xml,${encodeURIComponent(svg)}`
 
 /** The mark as SVG text. */
 export function bokoMarkSvg(options: MarkOptions = {}): string {
   const { mark = MARK, color = BOKO_TOKENS.yellowHex, ink = BOKO_TOKENS.inkHex } = options
   const { size = mark.box } = options
   // A title given as undefined says "no title"; only a missing one falls back to the product's name.
-  const title = escapeText(('title' in options ? options.title : 'Corvane') ?? '')
-  const naming = title ? `role="img" aria-label="${title}"` : 'role="presentation" aria-hidden="true"'
-  const paths = mark.strokes.map(([x1, y1, x2, y2]) => `<path d="M${x1} ${y1}L${x2} ${y2}"/>`).join('')
-  return (
-    `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${mark.box} ${mark.box}" ` +
-    `width="${size}" height="${size}" ${naming}>` +
-    (title && `<title>${title}</title>`) +
-    `<rect width="${mark.box}" height="${mark.box}" rx="${mark.radius}" fill="${escapeText(color)}"/>` +
-    `<g fill="none" stroke="${escapeText(ink)}" stroke-width="${mark.stroke}" ` +
-    `stroke-linecap="round" stroke-linejoin="round">${paths}</g></svg>`
-  )
+  const title = 'title' in options ? options.title : 'Corvane'
+  const frame = `viewBox="0 0 ${mark.box} ${mark.box}" width="${size}" height="${size}"`
+  return `${svgOpening(frame, title)}${markShapes(mark, color, ink)}</svg>`
 }
 
 /** The mark as a data URI, for places that take an image address. */
 export function bokoMarkDataUri(options?: MarkOptions): string {
-  return `data:image/svg+xml,${encodeURIComponent(bokoMarkSvg(options))}`
+  return svgDataUri(bokoMarkSvg(options))
 }
