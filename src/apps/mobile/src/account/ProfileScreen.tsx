@@ -17,6 +17,7 @@ import { logFailure } from '../service/failure'
 import { useSession, useSessionStore } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useThemeControls } from '../theme/useTheme'
+import { InstallHint } from './InstallHint'
 import { PublicPageRows } from './PublicPageRows'
 import { PushRow } from './PushRow'
 import { WorkspaceRows } from './WorkspaceRows'
@@ -98,6 +99,7 @@ function Profile() {
             onPress={() => router.push('/feedback')}
           />
         </View>
+        <InstallHint />
         <Button
           variant="ghost"
           label={copy.deletion}
