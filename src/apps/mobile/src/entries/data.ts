@@ -4,8 +4,28 @@
  */
 
 export { loadMachineThreads, qkThreads, useMachineThreads } from '../agents/machineThreads'
+export { startRun, stopRun } from '../agents/runActions'
+export { openRunEvents } from '../agents/runEvents'
+export { loadMachineTasks, loadRunEvents, loadWork } from '../agents/taskLoaders'
+export {
+  qkTasks,
+  taskMachines,
+  useBranches,
+  useFleetTasks,
+  useMachineRuns,
+  useRunChainLines,
+  useRunDetail,
+  useTreeDiff,
+} from '../agents/taskQueries'
+export { cancelTurn, fetchThreadPage, openThreadEvents, sendTurn } from '../agents/threadPages'
 export { useAnswerAsk, useAsks } from '../approvals/askQueries'
 export { AskAnswerGone, AskPersonOnly, askFailureKey, sendAskAnswer } from '../approvals/asks'
+export {
+  forgetSubscriptionProbe,
+  probeSubscription,
+  subscriptionLabel,
+  subscriptionTalk,
+} from '../chat/send/subscriptionProbe'
 export { createAppAdapter } from '../data/appAdapter'
 export { getDataPort, setDataPort } from '../data/currentPort'
 export { DataPortProvider } from '../data/DataPortProvider'
@@ -69,5 +89,28 @@ export {
   useProject,
   useWorkspaces,
 } from '../data/workspaceQueries'
+export { useFleetAgents } from '../machines/fleetAgents'
 export { nodePresence, presenceKey } from '../machines/machineState'
 export { NodeRelayError } from '../service/failure'
+export { useFindSurface, useInstallSurface, useOwnSurfaces, useRemoveSurface } from '../surfaces/queries'
+export { loadThreadModel, rememberThreadModelChoice } from '../tasks/session/threadModels'
+export { ShareApiError, shareFetch, shareRequests } from '../terminals/shares/shareClient'
+export {
+  qkShares,
+  useCreateShare,
+  useRenewShare,
+  useRevokeShare,
+  useSessionShares,
+  useShareAudit,
+  useShareDrive,
+} from '../terminals/shares/shareQueries'
+export {
+  DEFAULT_SHARE_TTL_HOURS,
+  guestName,
+  liveAccess,
+  pendingDriveRequests,
+  SHARE_TTL_HOURS,
+  sharesOfShell,
+  timeLeft,
+  visibleShares,
+} from '../terminals/shares/shares'

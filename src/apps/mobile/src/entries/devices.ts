@@ -1,5 +1,6 @@
 /** What concerns a person's devices under one import, for other front ends. The app imports the single modules. */
 
+export { fetchAiAccounts } from '../account/fetchAiAccounts'
 export {
   canRevokeSession,
   fetchSessions,
@@ -11,6 +12,7 @@ export {
   signOutEverywhere,
   UNRECOGNISED_HINT,
 } from '../account/signedInSessions'
+export { createInventoryReporter, INVENTORY_PATH, reportInventory } from '../feedback/inventory'
 export {
   cancellableTasks,
   confirmText,
