@@ -4,12 +4,12 @@ import type { Area } from '../area'
 export function updates() {
   return {
     open: {
-      'GET /mobile/latest.json': ({ url }) =>
+      'GET /mobile/latest.json': ({ headers }) =>
         Response.json({
           android: {
             versionCode: 2,
             version: '0.2.0',
-            url: `https://${url.host}/mobile/corvane.apk`,
+            url: `https://${headers.get('host')}/mobile/corvane.apk`,
             notes: 'Pretended by the local hub: there is nothing to download.',
           },
         }),

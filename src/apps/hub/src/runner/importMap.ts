@@ -1,12 +1,13 @@
 import { readFile, stat } from 'node:fs/promises'
 import { isBuiltin } from 'node:module'
 import { extname, join, posix } from 'node:path'
-import type { ImportMap, ImportMapNode } from '@corvane/core/canvas/importMap'
+import { fieldsOf, parseJson } from '@corvane/core/json'
 import { Refusal } from '../http'
 import { filesOf, readTree } from './files'
+import { gitOutput } from './git'
 
 /** A function or class at the top of a file. */
-interface Unit {
+export interface Unit {
   id: string
   file: string
   name: string
@@ -27,6 +28,8 @@ type Verdict = 'pure' | 'effect' | 'unmapped'
 export interface Survey {
   units: Map<string, Unit>
   files: Map<string, { lang: string; imports: Set<string> }>
+  /** The folders that have a package.json, with the name that it gives. */
+  projects: Map<string, unknown>
 }
 
 const LANGUAGES = new Map([
@@ -72,7 +75,8 @@ const OUTSIDE =
 
 /** Reads the code of a folder: what its functions use, and where they reach out of the program. */
 export async function surveyCode(folder: string): Promise<Survey> {
-  const paths = filesOf(await readTree(folder)).filter((path) => LANGUAGES.has(extname(path)))
+  const all = await sourceFiles(folder)
+  const paths = all.filter((path) => LANGUAGES.has(extname(path)))
   const texts = new Map<string, string>()
   for (const path of paths.slice(0, FILES_MAX)) {
     const place = join(folder, path)
@@ -82,13 +86,26 @@ export async function surveyCode(folder: string): Promise<Survey> {
     throw new Refusal(422, 'nothing_to_map', 'This project has no TypeScript or JavaScript to map.')
   }
 
-  const survey: Survey = { units: new Map(), files: new Map() }
-  for (const [file, text] of texts) readCode(survey, file, text, (from) => resolveImport(texts, file, from))
+  const survey: Survey = { units: new Map(), files: new Map(), projects: new Map() }
+  for (const path of all.filter((one) => posix.basename(one) === 'package.json')) {
+    const { name } = fieldsOf(parseJson(await readFile(join(folder, path), 'utf8')))
+    survey.projects.set(posix.dirname(path), name)
+  }
+  for (const [file, text] of texts) {
+    readCode(survey, file, text, (from) => resolveImport(texts, placeOfImport(survey, file, from)))
+  }
   // Names that turned out to be plain data or types are no units.
   for (const unit of survey.units.values()) {
     for (const id of unit.uses) if (!survey.units.has(id)) unit.uses.delete(id)
   }
   return survey
+}
+
+/** The files of a folder, without those that git ignores: what a build made is not the project's code. */
+async function sourceFiles(folder: string): Promise<string[]> {
+  const listed = await gitOutput(folder, ['ls-files', '-z', '--cached', '--others', '--exclude-standard'])
+  const known = listed === null ? null : new Set(listed.split('\0'))
+  return filesOf(await readTree(folder)).filter((path) => known?.has(path) ?? true)
 }
 
 function readCode(
@@ -153,10 +170,20 @@ function readUnit(of: Pick<Unit, 'id' | 'file' | 'name'>, body: string, known: M
   return { ...of, doors: [...doors], isChancy: chances.length > 0, unread: [...unread], uses }
 }
 
-/** The file of this project that an import names; null for a library. */
-function resolveImport(files: Map<string, string>, file: string, from: string): string | null {
-  if (!from.startsWith('.')) return null
-  const path = posix.join(posix.dirname(file), from)
+/** Where an import points: beside its file, or into the sources of a project that it names. Null for a library. */
+function placeOfImport({ projects }: Survey, file: string, from: string): string | null {
+  if (from.startsWith('.')) return posix.join(posix.dirname(file), from)
+  for (const [folder, name] of projects) {
+    if (typeof name === 'string' && `${from}/`.startsWith(`${name}/`)) {
+      return posix.join(folder, 'src', from.slice(name.length))
+    }
+  }
+  return null
+}
+
+/** The file that stands at such a place, whatever ending the import gave it. */
+function resolveImport(files: Map<string, string>, path: string | null): string | null {
+  if (path === null) return null
   const stem = path.replace(/\.[mc]?jsx?$/, '')
   const endings = [...LANGUAGES.keys()]
   const places = [
@@ -166,67 +193,8 @@ function resolveImport(files: Map<string, string>, file: string, from: string): 
   return places.find((one) => files.has(one)) ?? null
 }
 
-/** The map as far as it was opened: every folder of code, and the units of the expanded ones. */
-export function drawMap({
-  survey: { units, files },
-  expanded,
-}: {
-  survey: Survey
-  expanded: ReadonlySet<string>
-}): ImportMap {
-  const verdicts = judge(units)
-  const folders = [...new Set([...files.keys()].map((file) => posix.dirname(file)))].sort()
-  const nodes: ImportMapNode[] = []
-  const edges = new Map<string, ImportMap['edges'][number]>()
-  const connect = (from: string, to: string, kind: 'contains' | 'uses') => {
-    if (from !== to) edges.set(`${from}>${to}`, { from, to, kind })
-  }
-
-  for (const folder of folders) {
-    const own = [...units.values()].filter((unit) => posix.dirname(unit.file) === folder)
-    const reaching = own.filter((unit) => verdicts.get(unit.id)!.status === 'effect').length
-    const unproven = own.some((unit) => verdicts.get(unit.id)!.status === 'unmapped')
-    const isExpanded = expanded.has(folder)
-    nodes.push({
-      id: folder,
-      level: 'pkg',
-      path: folder,
-      status: reaching ? 'effect' : unproven ? 'unmapped' : 'pure',
-      why: reaching
-        ? `${reaching} of ${own.length} functions reach outside the program`
-        : unproven
-          ? 'Some of it uses code that was not read'
-          : 'Nothing in it reaches outside the program',
-      doors: [...new Set(own.flatMap((unit) => unit.doors))],
-      ...(isExpanded && { expanded: true }),
-    })
-    if (!isExpanded) continue
-    for (const { id, file, name, doors, isChancy, uses } of own) {
-      const lang = files.get(file)!.lang
-      nodes.push({
-        id,
-        level: 'sym',
-        path: file,
-        name,
-        ...verdicts.get(id)!,
-        doors,
-        lang,
-        ...(isChancy && { nonDet: true }),
-      })
-      connect(folder, id, 'contains')
-      for (const used of uses)
-        if (expanded.has(posix.dirname(units.get(used)!.file))) connect(id, used, 'uses')
-    }
-  }
-  for (const [file, { imports }] of files) {
-    for (const used of imports) connect(posix.dirname(file), posix.dirname(used), 'uses')
-  }
-  const mapped = folders.filter((folder) => expanded.has(folder)).length
-  return { nodes, edges: [...edges.values()], progress: { mapped, total: folders.length } }
-}
-
 /** Whoever uses something that reaches outside does so too. */
-function judge(units: Map<string, Unit>): Map<string, { status: Verdict; why: string }> {
+export function judge(units: Map<string, Unit>): Map<string, { status: Verdict; why: string }> {
   const users = new Map<string, Unit[]>()
   for (const unit of units.values()) {
     for (const used of unit.uses) {

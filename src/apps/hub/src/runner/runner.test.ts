@@ -171,6 +171,33 @@ test('the map of the code shows what reaches outside, and opens folder by folder
   expect(progress).toEqual({ mapped: 1, total: 2 })
 })
 
+test('the map has the projects on top and their folders inside, without what git ignores', async () => {
+  execFileSync('git', ['init', '--quiet'], { cwd: join(top, 'shop') })
+  const files = {
+    '.gitignore': 'made',
+    'made/bundle.js': '',
+    'all/app/package.json': '{}',
+    'all/app/main.ts': "import { pay } from './till/pay'\nexport const start = () => pay()",
+    'all/app/till/pay.ts': "import { log } from '@shop/kit/log'\nexport const pay = () => log()",
+    'all/kit/package.json': '{ "name": "@shop/kit" }',
+    'all/kit/src/log.ts': 'export const log = () => console.log()',
+  }
+  for (const [path, text] of Object.entries(files)) {
+    mkdirSync(join(top, 'shop', path, '..'), { recursive: true })
+    writeFileSync(join(top, 'shop', path), text)
+  }
+  const { nodes, edges, progress } = await (await call('POST', '/workspaces/my%20shop/import')).json()
+  expect(edges.map(({ from, kind, to }: Record<string, string>) => `${from} ${kind} ${to}`).sort()).toEqual([
+    'all/app contains all/app/(files)',
+    'all/app contains all/app/till',
+    'all/app uses all/kit',
+    'all/app/(files) uses all/app/till',
+    'all/kit contains all/kit/src',
+  ])
+  expect(nodes[0]).toMatchObject({ id: 'all/app', status: 'effect', expanded: true })
+  expect(progress).toEqual({ mapped: 0, total: 3 })
+})
+
 test('a request for approval is answered once, and asked again when its time has passed', async () => {
   const [open, late] = await read('/approvals')
   expect(open).not.toHaveProperty('state')

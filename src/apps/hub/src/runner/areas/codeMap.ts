@@ -1,7 +1,8 @@
 import type { ImportMap } from '@corvane/core/canvas/importMap'
 import { fieldsOf } from '../../http'
 import type { Computer, RunnerArea } from '../area'
-import { drawMap, type Survey, surveyCode } from '../importMap'
+import { drawMap } from '../drawMap'
+import { type Survey, surveyCode } from '../importMap'
 import type { Workspace } from '../workspace'
 
 const EMPTY_MAP: ImportMap = { nodes: [], edges: [], progress: { mapped: 0, total: 0 } }
