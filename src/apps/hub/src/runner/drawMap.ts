@@ -11,13 +11,14 @@ const OWN_FILES = '(files)'
  * For each file, the packages that lead to it from the top level. They begin at its outermost project, so that the
  * top shows the projects of a repository and not the folders that merely hold them.
  */
-function trailsOf({ files, projects }: Survey): Map<string, string[]> {
+function trailsOf({ name, files, projects }: Survey): Map<string, string[]> {
   const trails = new Map<string, string[]>()
   for (const file of files.keys()) {
     const steps = posix.dirname(file).split('/')
     const folders = steps.map((_, at) => steps.slice(0, at + 1).join('/'))
     const project = folders.findIndex((folder) => projects.has(folder))
-    trails.set(file, folders.slice(Math.max(project, 0)))
+    // The root's card is titled by its id, and no folder's path begins with a slash.
+    trails.set(file, folders[0] === '.' ? [`/${name}`] : folders.slice(Math.max(project, 0)))
   }
   const holders = new Set([...trails.values()].flatMap((trail) => trail.slice(0, -1)))
   for (const trail of trails.values()) {
@@ -26,13 +27,13 @@ function trailsOf({ files, projects }: Survey): Map<string, string[]> {
   return trails
 }
 
-function packageNode(path: string, inside: Unit[], verdicts: Verdicts): ImportMapNode {
-  const reaching = inside.filter(({ id }) => verdicts.get(id)!.status === 'effect').length
-  const isUnproven = inside.some(({ id }) => verdicts.get(id)!.status === 'unmapped')
+function packageNode(id: string, inside: Unit[], verdicts: Verdicts): ImportMapNode {
+  const reaching = inside.filter((unit) => verdicts.get(unit.id)!.status === 'effect').length
+  const isUnproven = inside.some((unit) => verdicts.get(unit.id)!.status === 'unmapped')
   return {
-    id: path,
+    id,
     level: 'pkg',
-    path,
+    path: id.startsWith('/') ? '.' : id,
     status: reaching ? 'effect' : isUnproven ? 'unmapped' : 'pure',
     why: reaching
       ? `${reaching} of ${inside.length} functions reach outside the program`
@@ -64,11 +65,11 @@ export function drawMap({ survey, expanded }: { survey: Survey; expanded: Readon
   }
 
   const homes = new Set([...files.keys()].map(homeOf))
-  const nodes = [...new Set([...trails.values()].flat())].sort().map((path): ImportMapNode => {
-    const inside = [...units.values()].filter(({ file }) => trails.get(file)!.includes(path))
+  const nodes = [...new Set([...trails.values()].flat())].sort().map((id): ImportMapNode => {
+    const inside = [...units.values()].filter(({ file }) => trails.get(file)!.includes(id))
     // A package of packages has no symbols left to map.
-    const isExpanded = expanded.has(path) || !homes.has(path)
-    return { ...packageNode(path, inside, verdicts), ...(isExpanded && { expanded: true }) }
+    const isExpanded = expanded.has(id) || !homes.has(id)
+    return { ...packageNode(id, inside, verdicts), ...(isExpanded && { expanded: true }) }
   })
 
   for (const { id, file, name, doors, isChancy, uses } of units.values()) {

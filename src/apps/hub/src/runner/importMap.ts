@@ -1,6 +1,6 @@
 import { readFile, stat } from 'node:fs/promises'
 import { isBuiltin } from 'node:module'
-import { extname, join, posix } from 'node:path'
+import { basename, extname, join, posix } from 'node:path'
 import { fieldsOf, parseJson } from '@corvane/core/json'
 import { Refusal } from '../http'
 import { filesOf, readTree } from './files'
@@ -26,6 +26,8 @@ type Verdict = 'pure' | 'effect' | 'unmapped'
 
 /** What was read of a folder: its units, and which file brings in which. */
 export interface Survey {
+  /** Of the folder. */
+  name: string
   units: Map<string, Unit>
   files: Map<string, { lang: string; imports: Set<string> }>
   /** The folders that have a package.json, with the name that it gives. */
@@ -86,7 +88,7 @@ export async function surveyCode(folder: string): Promise<Survey> {
     throw new Refusal(422, 'nothing_to_map', 'This project has no TypeScript or JavaScript to map.')
   }
 
-  const survey: Survey = { units: new Map(), files: new Map(), projects: new Map() }
+  const survey: Survey = { name: basename(folder), units: new Map(), files: new Map(), projects: new Map() }
   for (const path of all.filter((one) => posix.basename(one) === 'package.json')) {
     const { name } = fieldsOf(parseJson(await readFile(join(folder, path), 'utf8')))
     survey.projects.set(posix.dirname(path), name)

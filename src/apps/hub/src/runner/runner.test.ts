@@ -151,10 +151,10 @@ test('the map of the code shows what reaches outside, and opens folder by folder
   const built = await (await call('POST', '/workspaces/my%20shop/import')).json()
   expect(built).toMatchObject({
     nodes: [
-      { id: '.', level: 'pkg', status: 'effect', doors: ['console'] },
+      { id: '/shop', path: '.', level: 'pkg', status: 'effect', doors: ['console'] },
       { id: 'docs', level: 'pkg', status: 'effect', doors: ['node:fs/promises readFile'] },
     ],
-    edges: [{ from: '.', to: 'docs', kind: 'uses' }],
+    edges: [{ from: '/shop', to: 'docs', kind: 'uses' }],
     progress: { mapped: 0, total: 2 },
   })
   const { nodes, edges, progress } = await (
