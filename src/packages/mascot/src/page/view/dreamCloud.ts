@@ -31,7 +31,8 @@ export class DreamCloud {
   constructor(
     private readonly elements: Elements,
     private readonly seed: number,
-    private readonly options: DreamOptions,
+    private readonly dreamSource: DreamOptions['dreams'],
+    private readonly onDream: DreamOptions['onDream'],
   ) {}
 
   dream(now: number, mood: MoodState): void {
@@ -69,16 +70,16 @@ export class DreamCloud {
     wake()
     if (!dream || !this.opens(dream)) return
     event.stopPropagation()
-    this.options.onDream?.(dream)
+    this.onDream?.(dream)
   }
 
   private opens(dream: Dream): boolean {
-    return dream.open != null && this.options.onDream != null
+    return dream.open != null && this.onDream != null
   }
 
   private hints(): Dream[] {
     try {
-      return (this.options.dreams?.() ?? []).filter(isHint).slice(0, MOST_HINTS)
+      return (this.dreamSource?.() ?? []).filter(isHint).slice(0, MOST_HINTS)
     } catch {
       // The page's trouble leaves the mascot its own dreams.
       return []

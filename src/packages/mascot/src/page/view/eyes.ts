@@ -12,7 +12,9 @@ const AHEAD: Gaze = { x: 0, y: 0 }
 export class Eyes {
   target: Point | Element | null = null
   private gaze = AHEAD
-  private centre: { point: Point; at: number } | null = null
+  /** The mascot's own centre, and when it was measured. */
+  private rect: Point | null = null
+  private rectAt = 0
 
   constructor(
     private readonly cube: HTMLElement,
@@ -25,7 +27,7 @@ export class Eyes {
   }
 
   forgetCentre(): void {
-    this.centre = null
+    this.rect = null
   }
 
   aim(now: number, face: FaceName, size: number): void {
@@ -44,9 +46,11 @@ export class Eyes {
   }
 
   private centreAt(now: number): Point {
-    if (!this.centre || now - this.centre.at > CENTRE_CACHE_MS)
-      this.centre = { point: centreOf(this.cube), at: now }
-    return this.centre.point
+    if (!this.rect || now - this.rectAt > CENTRE_CACHE_MS) {
+      this.rect = centreOf(this.cube)
+      this.rectAt = now
+    }
+    return this.rect
   }
 
   private setGaze(gaze: Gaze, face: FaceName, size: number) {

@@ -61,7 +61,10 @@ export class Instance implements Pumped {
     this.painter = new Painter(elements, look, options.avatar === true)
     this.eyes = new Eyes(el, follow)
     this.speech = new Speech(elements, (name) => this.setFace(name))
-    this.cloud = options.dreaming === false || this.still ? null : new DreamCloud(elements, seed, options)
+    this.cloud =
+      options.dreaming === false || this.still
+        ? null
+        : new DreamCloud(elements, seed, options.dreams, options.onDream)
     this.petting =
       options.pet === false
         ? null
