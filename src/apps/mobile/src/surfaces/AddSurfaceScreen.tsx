@@ -8,13 +8,15 @@ import { Field } from '../controls/Field'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { Screen } from '../controls/frame/Screen'
 import { Hint } from '../controls/Txt'
-import { useT } from '../languages/useT'
+import { counted } from '../languages/counted'
+import { useLang, useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { useFindSurface, useInstallSurface } from './queries'
 
 /** Finds a surface by its share code and installs it. */
 export function AddSurfaceScreen() {
   const t = useT()
+  const lang = useLang()
   const theme = useTheme()
   const finding = useFindSurface()
   const installing = useInstallSurface()
@@ -73,7 +75,7 @@ export function AddSurfaceScreen() {
           <Appear style={[styles.card, { backgroundColor: theme.surface, borderColor: theme.border }]}>
             <ListItem
               title={preview.name}
-              subtitle={`${preview.bricks} ${t('surface.bricks')} · ${preview.code}`}
+              subtitle={`${counted(preview.bricks, 'surface.bricks', lang)} · ${preview.code}`}
               leading={preview.icon}
               tone="accent"
               style={styles.head}

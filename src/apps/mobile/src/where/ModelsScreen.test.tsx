@@ -78,3 +78,11 @@ test("a machine's pill names its trouble and opens the screen for it", async () 
   )
   expect(router.push).toHaveBeenCalledWith('/models?scope=machine&node=b%2F1')
 })
+
+test('a machine that is not let in says why, and is not shown as online', async () => {
+  const waiting = machine('a', { online: true, status: 'pending' })
+  drawOver(list(waiting, machine('b', { online: true, status: 'revoked' })), <ModelsScreen />)
+  expect(await screen.findByTestId('where-place-node:a')).toHaveTextContent(/Waiting for your yes/)
+  expect(screen.getByTestId('where-place-node:b')).toHaveTextContent(/Access revoked/)
+  expect(screen.queryByText('online')).toBeNull()
+})

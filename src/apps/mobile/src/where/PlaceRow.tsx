@@ -22,7 +22,7 @@ interface PlaceRowProps {
 export function PlaceRow({ place, title, onPress, onWake, isWaking }: PlaceRowProps) {
   const theme = useTheme()
   const { w, why } = useWhereWords()
-  const { kind, key, nodeId, presence, reason, selected, available, canWake } = place
+  const { kind, key, nodeId, presence, reason, selected, available, canWake, isRevoked } = place
   const note = reason ? why(reason) : w(kind === 'node' ? (presence ?? 'online') : `${kind}Note`)
   const wake = canWake && nodeId && onWake ? () => onWake(nodeId) : null
   const faint = !available && styles.faint
@@ -47,12 +47,12 @@ export function PlaceRow({ place, title, onPress, onWake, isWaking }: PlaceRowPr
             {title}
           </Txt>
           <Caption numberOfLines={2} color={available ? 'ink2' : 'ink'} line={16}>
-            {note}
+            {isRevoked ? w('revoked') : note}
           </Caption>
         </View>
         {wake ? (
           <View style={styles.wakeRoom} />
-        ) : presence ? (
+        ) : presence && reason !== 'node_not_approved' ? (
           <Pill
             label={w(presence)}
             tone={presence === 'online' ? 'pos' : 'neutral'}

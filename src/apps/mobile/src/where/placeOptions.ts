@@ -26,6 +26,8 @@ export interface PlaceOption extends WherePlace, Offer {
   key: string
   /** Only for a machine that sleeps. */
   canWake?: boolean
+  /** Tells a machine whose access was taken away from one that waits to be let in. */
+  isRevoked?: boolean
   models: ModelOption[]
 }
 
@@ -85,6 +87,7 @@ function machineOption(
     available: !trouble,
     ...(trouble && { reason: trouble }),
     ...(trouble === 'node_asleep' && { canWake: node.canWake === true }),
+    ...(node.status === 'revoked' && { isRevoked: true }),
     selected,
     models: WHERE_PROVIDERS.flatMap((provider) => {
       const reason = toolTrouble(node, provider)

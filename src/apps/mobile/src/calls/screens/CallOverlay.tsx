@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useInsets } from '../../controls/frame/insets'
 import { AboveLayers } from '../../controls/sheets/AboveLayers'
-import { useT } from '../../languages/useT'
+import { counted } from '../../languages/counted'
+import { useLang, useT } from '../../languages/useT'
 import { useSessionStore } from '../../session/sessionStore'
 import { noticeText } from '../../talk/noticeText'
 import { guestNameOf, openRoom } from '../../talk/roomPage'
@@ -20,6 +21,7 @@ const NOTICE_MS = 4000
 /** What happens in calls and rooms, as small cards over every screen. */
 export function CallOverlay() {
   const t = useT()
+  const lang = useLang()
   const insets = useInsets()
   const { outgoing, room, roomWaiting, ending, hangup, leaveRoom } = useTalk(
     useShallow(({ outgoing, room, roomWaiting, ending, hangup, leaveRoom }) => ({
@@ -61,7 +63,9 @@ export function CallOverlay() {
           <OverlayCard
             title={room.title || t('talk.inRoom')}
             detail={
-              page.hasFailed ? t('talk.roomOpenFailed') : `${room.participants.length} ${t('talk.people')}`
+              page.hasFailed
+                ? t('talk.roomOpenFailed')
+                : counted(room.participants.length, 'talk.people', lang)
             }
             detailColor={page.hasFailed ? 'warn' : 'ink2'}
           >

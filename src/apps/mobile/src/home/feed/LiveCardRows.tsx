@@ -66,18 +66,22 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
         label={[title, detail, t(action)].filter(Boolean).join('. ')}
       >
         <ToneDot tone={row.tone} />
-        <Txt numberOfLines={1} font="medium" size={13.5} style={styles.words}>
-          {title}
+        <View style={styles.words}>
+          <Txt numberOfLines={1} font="medium" size={13.5} style={styles.title}>
+            {title}
+          </Txt>
           {detail ? (
             <Txt
+              numberOfLines={1}
+              style={styles.detail}
               font={row.kind === 'call' ? 'mono' : 'regular'}
               size={12}
               color={row.tone === 'neg' ? 'neg' : 'ink3'}
             >
-              {`\u00a0 ${detail}`}
+              {detail}
             </Txt>
           ) : null}
-        </Txt>
+        </View>
         <Txt font="semibold" size={12.5} color="accentText">
           {t(action)}
         </Txt>
@@ -89,5 +93,7 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
 const styles = StyleSheet.create({
   halo: { width: 14, height: 14, borderRadius: 7, alignItems: 'center', justifyContent: 'center' },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
-  words: { flex: 1 },
+  words: { flex: 1, flexDirection: 'row', alignItems: 'baseline', gap: 7 },
+  title: { maxWidth: '100%' },
+  detail: { flex: 1 },
 })

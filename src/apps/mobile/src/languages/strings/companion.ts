@@ -585,12 +585,12 @@ export const companionStrings = {
   'capture.plus.link': { en: '↗ Link', ru: '↗ Ссылка' },
   'capture.plus.feedbackA11y': {
     en: 'Send feedback with a screenshot or a screen recording',
-    ru: 'Отправить фидбек со скриншотом или записью экрана',
+    ru: 'Отправить отзыв со скриншотом или записью экрана',
   },
-  'capture.plus.feedback': { en: '◎ Feedback', ru: '◎ Фидбек' },
+  'capture.plus.feedback': { en: '◎ Feedback', ru: '◎ Отзыв' },
   'capture.plus.feedbackHint': {
     en: 'A screenshot or a recording of this screen, the reply lands in “My feedback”',
-    ru: 'Скриншот или запись этого экрана, ответ придёт в «Мой фидбек»',
+    ru: 'Скриншот или запись этого экрана, ответ придёт в «Мои отзывы»',
   },
   'capture.plus.cancel': { en: 'Cancel', ru: 'Отмена' },
 

@@ -53,7 +53,7 @@ export const peopleStrings = {
   'talk.blockTitle': { en: 'Block this person?', ru: 'Заблокировать этого человека?' },
   'talk.blockHint': {
     en: 'You will stop seeing their messages, and neither of you will be able to message or call the other. You can unblock them at any time.',
-    ru: 'Его сообщения скроются, и вы не сможете писать и звонить друг другу. Разблокировать можно в любой момент.',
+    ru: 'Ты перестанешь видеть его сообщения, а писать и звонить друг другу будет нельзя. Разблокировать можно в любой момент.',
   },
   'talk.blockConfirm': { en: 'Block', ru: 'Заблокировать' },
   'talk.unblock': { en: 'Unblock', ru: 'Разблокировать' },
@@ -87,7 +87,7 @@ export const peopleStrings = {
   'talk.offline': { en: 'Offline', ru: 'Не в сети' },
   'talk.busy': { en: 'In a call', ru: 'На звонке' },
   'talk.callsOff': { en: 'Calls are off on this deploy.', ru: 'Звонки на этом сервере выключены.' },
-  'talk.people': { en: 'people', ru: 'чел.' },
+  'talk.people': { en: 'people', ru: 'человек' },
   'talk.teammate': { en: 'Teammate', ru: 'Коллега' },
   'talk.group': { en: 'Group', ru: 'Группа' },
   'talk.you': { en: 'You', ru: 'Ты' },
@@ -232,14 +232,14 @@ export const peopleStrings = {
   'cal.level.quiet': { en: 'Quiet', ru: 'Тихо' },
   'cal.level.normal': { en: 'Normal', ru: 'Обычно' },
   'cal.level.insistent': { en: 'Insistent', ru: 'Настойчиво' },
-  'cal.levelHint.quiet': { en: 'A line in your inbox, no push.', ru: 'Строка во входящих, без пуша.' },
+  'cal.levelHint.quiet': { en: 'A line in your inbox, no push.', ru: 'Строка во входящих, без уведомления.' },
   'cal.levelHint.normal': {
     en: 'A push. During your quiet hours it only lands in the inbox.',
-    ru: 'Пуш. В тихие часы придёт только во входящие.',
+    ru: 'Уведомление. В тихие часы придёт только во входящие.',
   },
   'cal.levelHint.insistent': {
     en: 'A push that ignores quiet hours and repeats every 2 minutes until you answer, 5 times at most.',
-    ru: 'Пуш даже в тихие часы. Повторяется каждые 2 минуты, пока не ответишь, но не больше 5 раз.',
+    ru: 'Уведомление даже в тихие часы. Повторяется каждые 2 минуты, пока не ответишь, но не больше 5 раз.',
   },
   'cal.noCall': {
     en: 'A call from BOKO is not available yet. Insistent is the strongest level for now.',
@@ -443,7 +443,7 @@ export const peopleStrings = {
   'surface.nameLabel': { en: 'Call it', ru: 'Название' },
   'surface.nameHint': { en: 'How it will be called for you', ru: 'Как она будет называться у тебя' },
   'surface.install': { en: 'Add', ru: 'Добавить' },
-  'surface.bricks': { en: 'bricks', ru: '× кирпичик' },
+  'surface.bricks': { en: 'bricks', ru: 'кирпичиков' },
   'surface.empty': { en: 'This surface has no bricks yet.', ru: 'На этой поверхности пока нет кирпичиков.' },
   'surface.nobody': {
     en: 'Nobody else is here yet. Invite people in Connect.',

@@ -3,13 +3,15 @@ import { StyleSheet } from 'react-native'
 import { Press } from '../../controls/Press'
 import { Hint } from '../../controls/Txt'
 import { useNodePlace } from '../../data/portQueries'
-import { useT } from '../../languages/useT'
+import { counted } from '../../languages/counted'
+import { useLang, useT } from '../../languages/useT'
 import { logFailure } from '../../service/failure'
 import { useSession } from '../../session/sessionStore'
 
 /** Which space's machines these are, and the way to those in the person's other spaces. */
 export function WhereAmI() {
   const t = useT()
+  const lang = useLang()
   const { switchOrganization } = useSession()
   const { workspace, elsewhere = [] } = useNodePlace().data ?? {}
   const move = useMutation({
@@ -20,8 +22,9 @@ export function WhereAmI() {
 
   const personal = t('conn.herePersonal')
   const others = elsewhere.map(({ devices, name }) => {
-    const machines = t(devices === 1 ? 'conn.elsewhereOne' : 'conn.elsewhereMany')
-    return `${devices} ${machines} ${t('conn.fromSpace')} ${name || personal}`
+    const machines =
+      devices === 1 ? `1 ${t('conn.elsewhereOne')}` : counted(devices, 'conn.elsewhereMany', lang)
+    return `${machines} ${t('conn.fromSpace')} ${name || personal}`
   })
   return (
     <>

@@ -8,7 +8,9 @@ import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/ScreenList'
 import { useRouteParams } from '../../controls/frame/useRouteParams'
 import { Txt } from '../../controls/Txt'
-import { type Translate, useT } from '../../languages/useT'
+import { counted } from '../../languages/counted'
+import type { Lang } from '../../languages/language'
+import { type Translate, useLang, useT } from '../../languages/useT'
 import { useOwnerScope } from '../../session/ownerScope'
 import { useTheme } from '../../theme/useTheme'
 import { otherOf, titleOf } from '../talkRows'
@@ -30,13 +32,14 @@ export function TalkConversationScreen() {
 
 function Conversation({ id }: { id: string }) {
   const t = useT()
+  const lang = useLang()
   const labels = useTalkLabels()
   useOpenConversation(id)
   const conversation = useTalk((talk) => talk.conversations.get(id))
   const title = useTalk(({ selfId, roster }) =>
     conversation ? titleOf(conversation, selfId, roster, labels) : t('talk.title'),
   )
-  const subtitle = useTalk((talk) => subtitleOf(conversation, talk, t))
+  const subtitle = useTalk((talk) => subtitleOf(conversation, talk, t, lang))
   const blockedOther = useTalk(
     ({ blocked, selfId }) => conversation && blocked.find((one) => one === otherOf(conversation, selfId)),
   )
@@ -87,9 +90,10 @@ function subtitleOf(
   conversation: TalkConversation | undefined,
   { status, presence, selfId }: TalkState,
   t: Translate,
+  lang: Lang,
 ): string | null {
   if (!conversation) return status === 'online' ? null : t('talk.connecting')
-  if (conversation.kind === 'group') return `${conversation.members.length} ${t('talk.people')}`
+  if (conversation.kind === 'group') return counted(conversation.members.length, 'talk.people', lang)
   const other = presence.find(({ userId }) => userId === otherOf(conversation, selfId))
   return t(other?.busy ? 'talk.busy' : other ? 'talk.online' : 'talk.offline')
 }

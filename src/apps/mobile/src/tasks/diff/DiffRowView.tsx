@@ -3,7 +3,8 @@ import { StyleSheet, View } from 'react-native'
 import { alpha } from '../../controls/colour'
 import { Press } from '../../controls/Press'
 import { Caption, Txt } from '../../controls/Txt'
-import { useT } from '../../languages/useT'
+import { counted } from '../../languages/counted'
+import { useLang, useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { Chevron } from '../Chevron'
 import type { SetFold } from '../useFolds'
@@ -31,12 +32,13 @@ export function DiffRowView({
 }) {
   const theme = useTheme()
   const t = useT()
+  const lang = useLang()
   const card = { backgroundColor: theme.surface, borderColor: theme.border }
   switch (row.kind) {
     case 'totals':
       return (
         <View style={styles.totals}>
-          <Caption font="mono">{`${row.files} ${t('task.diff.files')}`}</Caption>
+          <Caption font="mono">{counted(row.files, 'task.diff.files', lang)}</Caption>
           <DiffCounts added={row.added} deleted={row.deleted} />
         </View>
       )

@@ -5,7 +5,8 @@ import { Icon } from '../../controls/Icon'
 import { Press } from '../../controls/Press'
 import { Spinner } from '../../controls/Spinner'
 import { Caption, Txt } from '../../controls/Txt'
-import { useT } from '../../languages/useT'
+import { counted } from '../../languages/counted'
+import { useLang, useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { Chevron } from '../Chevron'
 import { DiffCounts } from '../diff/DiffCounts'
@@ -28,6 +29,7 @@ export function WorkBlock({
 }: Foldable & { items: StepItem[]; failed: number; live: boolean }) {
   const theme = useTheme()
   const t = useT()
+  const lang = useLang()
   const failures = failed ? `${failed} ${t('task.failedStep')}` : null
   return (
     <View style={styles.work}>
@@ -38,7 +40,7 @@ export function WorkBlock({
           <Icon name="compute" size={15} color={theme.ink3} />
         )}
         <Txt font="medium" size={13} color="ink2" style={styles.shrinks}>
-          {factsLine(t('task.worked'), `${items.length} ${t('task.steps')}`, failures)}
+          {factsLine(t('task.worked'), counted(items.length, 'task.steps', lang), failures)}
         </Txt>
         <Chevron open={open} />
       </Press>
