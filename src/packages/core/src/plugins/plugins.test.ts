@@ -203,3 +203,15 @@ test.each([...SHELL_TEMPLATES.map(({ id }) => id), 'constructor'])(
     expect(accepted(parseShellDoc(made))).toEqual(made)
   },
 )
+
+test.each([
+  ['\\\\host\\share\\a.json', false],
+  ['%2e%2E/a.json', false],
+  ['.\n./a.json', false],
+  [' //host/a.json', false],
+  ['s3://bucket/a.json', false],
+  ['shells/my 100%.v2.json', true],
+])('the file %j lies next to the package: %s', (name, isNear) => {
+  expect(parsePluginPackage(plugin({ entry: name })).ok).toBe(isNear)
+  expect(parsePluginPackage(plugin({ contributes: { shells: [name] } })).ok).toBe(isNear)
+})

@@ -7,7 +7,14 @@ import { CUT_AT, type PluginLook } from './pluginPackage'
 
 export const NEXT_TO_PACKAGE = 'must be a file next to the package'
 
-export const isRelativeFile = (name: string): boolean => name !== '' && !/^[a-z]+:|^\/|\.\./i.test(name)
+/**
+ * Whether a name stays beside the package, both as a path and as an address. An address ignores blanks and control
+ * characters at its start and line breaks and tabs anywhere, and reads "%2e" as a dot and a backslash as a slash.
+ */
+export function isRelativeFile(name: string): boolean {
+  const asRead = name.replace(/^[\p{Cc} ]+|[\t\r\n]/gu, '').replace(/%2e/gi, '.')
+  return asRead !== '' && !/^[a-z][a-z\d+.-]*:|^[/\\]|\.\./i.test(asRead)
+}
 
 export function checkBody(path: string, body: string | undefined, required: boolean, check: Checker): void {
   if (!body && required) check.note(path, 'required here (resolve entry first)')
