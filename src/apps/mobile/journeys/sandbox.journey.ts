@@ -4,6 +4,7 @@ import { randomBytes } from 'node:crypto'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type BrowserContext, expect, type Page, test } from '@playwright/test'
+import { buildSync } from 'esbuild'
 import { jobFor } from '../../../packages/core/src/pocket/job'
 import type { Files } from '../../../packages/core/src/pocket/project/paths'
 import { type GitFetch, gitRelay } from '../../../packages/core/src/pocket/sandbox/gitRelay'
@@ -75,6 +76,34 @@ test('the page runs projects, ends an endless loop and gives a worker no way out
   await started
   await kill()
   expect((await slow).response?.body).toBe('after all')
+})
+
+declare const inProcess: typeof import('../../../packages/core/src/pocket/inProcess')
+
+test('bindings over browser storage outlast their page, each with its own keys', async ({ page }) => {
+  const { outputFiles } = buildSync({
+    entryPoints: [require.resolve('../../../packages/core/src/pocket/inProcess')],
+    bundle: true,
+    globalName: 'inProcess',
+    write: false,
+  })
+  const body = `<meta charset="utf-8"><script>${outputFiles[0]!.text}</script>`
+  await page.route(POCKET_PAGE, (route) => route.fulfill({ body, contentType: 'text/html' }))
+  await page.goto(POCKET_PAGE)
+  await page.evaluate(async () => {
+    const store = inProcess.indexedDbStore()
+    const notes = inProcess.kvNamespace(store, 'NOTES')
+    await Promise.all(['n:2', 'n:1', 'n:3', 'other'].map((key) => notes.put(key, `чай ${key}`)))
+    await notes.delete('n:3')
+    await inProcess.r2Bucket(store, 'NOTES').put('n:4', 'bytes')
+  })
+  await page.reload()
+  const kept = await page.evaluate(async () => {
+    const notes = inProcess.kvNamespace(inProcess.indexedDbStore(), 'NOTES')
+    const { keys } = await notes.list({ prefix: 'n:' })
+    return Promise.all([...keys.map(({ name }) => notes.get(name)), notes.get('n:3')])
+  })
+  expect(kept).toEqual(['чай n:1', 'чай n:2', null])
 })
 
 /** Real git, answering over its gateway interface for the repositories below `root`. */

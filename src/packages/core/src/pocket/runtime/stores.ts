@@ -37,7 +37,10 @@ export function indexedDbStore(name = 'pocket-bindings'): BindingStore {
     mode: IDBTransactionMode,
     make: (table: IDBObjectStore) => IDBRequest<T>,
   ): Promise<T> {
-    database ??= open()
+    database ??= open().catch((failure) => {
+      database = undefined
+      throw failure
+    })
     const transaction = (await database).transaction(TABLE, mode)
     const request = make(transaction.objectStore(TABLE))
     return new Promise((resolve, reject) => {
