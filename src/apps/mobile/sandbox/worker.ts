@@ -8,8 +8,12 @@ for (let scope = globalThis; scope; scope = Object.getPrototypeOf(scope)) {
   for (const name of WITHHELD) Reflect.deleteProperty(scope, name)
 }
 
+// biome-ignore lint/security/noGlobalEval: running the project's code is the job, and unlike `Function` this keeps its line numbers
+const evaluate = (script: string) => globalThis.eval(script)
+
 addEventListener(
   'message',
-  async ({ data, ports: [port] }: MessageEvent<BuiltRun>) => port?.postMessage(await runBuilt(data)),
+  async ({ data, ports: [port] }: MessageEvent<BuiltRun>) =>
+    port?.postMessage(await runBuilt(data, evaluate)),
   { once: true },
 )

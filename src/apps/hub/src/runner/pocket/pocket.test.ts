@@ -1,5 +1,7 @@
 import { execFileSync } from 'node:child_process'
-import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { computerJob, jobFor, type PocketJob } from '@corvane/core/pocket/job'
@@ -47,13 +49,70 @@ test.each([
     "export default {\n fetch() { throw new Error('x') } }",
     { at: { file: 'src/index.ts', line: 2 } },
   ],
-  [
-    "a look at the computer's files",
-    "export default { fetch: () => process.getBuiltinModule('fs').readdirSync('/') }",
-    { message: expect.stringMatching(/restricted|not a function/) },
-  ],
 ])('%s ends in an error', async (_, source, error) => {
   expect((await run(source, { timeoutMs: 500 })).error).toMatchObject(error)
+})
+
+test('a worker reaches neither the network nor Node', async () => {
+  const reached = jest.fn()
+  const server = createServer((_, answer) => answer.end('out')).on('connection', reached)
+  await new Promise<void>((listening) => server.listen(0, '127.0.0.1', listening))
+  const origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
+  const ways = [
+    `fetch('${origin}')`,
+    `globalThis[Symbol.for('undici.globalDispatcher.1')].request({ origin: '${origin}', path: '/', method: 'GET' })`,
+    'process.pid',
+    'net.connect',
+    "globalThis.require('node:net')",
+    "import('node:net')",
+    `Promise.resolve("import('node:net')").then(eval)`,
+    `Response.constructor("return import('node:net')")()`,
+  ]
+  const { response } = await run(`export default { async fetch() {
+    const tries = [${ways.map((way) => `async () => ${way}`)}, async () => crypto.randomUUID()]
+    return Response.json((await Promise.allSettled(tries.map((go) => go()))).map((one) => one.status))
+  } }`).finally(() => server.close())
+  expect(JSON.parse(response.body)).toEqual([...ways.map(() => 'rejected'), 'fulfilled'])
+  expect(reached).not.toHaveBeenCalled()
+})
+
+test('an edit of a cloned project runs on the commit that was cloned, not on a later one', async () => {
+  const root = mkdtempSync(join(tmpdir(), 'origin-'))
+  const { PATH } = process.env
+  try {
+    const original = {
+      'src/index.ts': "import { word } from './word'\nexport default { fetch: () => new Response(word) }\n",
+      'src/word.ts': "export const word = 'чай'",
+    }
+    const person = ['-c', 'user.name=a', '-c', 'user.email=a@corvane.example', '-c', 'commit.gpgsign=false']
+    const git = (...args: string[]) => String(execFileSync('git', [...person, ...args], { cwd: root })).trim()
+    const commit = (files: object) => {
+      for (const [path, text] of Object.entries(files)) writeFileSync(join(root, path), text)
+      git('add', 'src')
+      git('commit', '-qm', 'a change')
+      return git('rev-parse', 'HEAD')
+    }
+    mkdirSync(join(root, 'src'))
+    git('init', '-q')
+    const baseSha = commit(original)
+    commit({ 'src/word.ts': "export const word = 'later'" })
+
+    // Real git, for which this one address leads to the folder.
+    const repo = 'https://git.example/workers'
+    const detour = `PATH='${PATH}' GIT_ALLOW_PROTOCOL=file exec git -c 'url.${root}.insteadOf=${repo}' "$@"`
+    writeFileSync(join(root, 'git'), `#!/bin/sh\n${detour}\n`, { mode: 0o755 })
+    process.env.PATH = `${root}:${PATH}`
+
+    const edited = original['src/index.ts'].replace('(word)', '(word + 1)')
+    const patch = makePatch(original, { ...original, 'src/index.ts': edited })
+    expect(await run('', { baseSha, repo, patch })).toMatchObject({
+      response: { body: 'чай1' },
+      typecheck: { ok: true },
+    })
+  } finally {
+    process.env.PATH = PATH
+    rmSync(root, { recursive: true })
+  }
 })
 
 test.each([

@@ -4,14 +4,11 @@ import { endedAtLimit, notRun, type PocketRunResult } from '@corvane/core/pocket
 import { type BuiltRun, type BuiltRunAnswer, KILL_GRACE_MS } from '@corvane/core/pocket/runtime/runBuilt'
 import { buildSync } from 'esbuild'
 
-const CHILD = `
-  import { runBuilt } from '@corvane/core/pocket/runtime/runBuilt'
-  // A worker's stray failures do not end its request.
-  process.on('unhandledRejection', () => {}).on('uncaughtException', () => {})
-  process.on('disconnect', () => process.exit())
-  process.on('message', async (run) => process.send(await runBuilt(run)))
-  process.send('ready')
-`
+/** The hub is started in the project's root. */
+const CHILD = 'src/apps/hub/src/runner/pocket/child.ts'
+
+/** `eval` would reach `import()`, and with it all of Node. The real runtime has no `eval` either. */
+const NO_EVAL = '--disallow-code-generation-from-strings'
 
 /** Node's permission model, with nothing allowed: no files, no further processes. */
 const NO_RIGHTS = process.allowedNodeEnvironmentFlags.has('--permission')
@@ -23,7 +20,8 @@ let script: string | undefined
 /** One script with all that it needs, since the child may read no file. */
 const childScript = () =>
   buildSync({
-    stdin: { contents: CHILD, resolveDir: process.cwd() },
+    entryPoints: [CHILD],
+    platform: 'node',
     bundle: true,
     format: 'iife',
     write: false,
@@ -33,7 +31,7 @@ const childScript = () =>
 export function runInChild(run: BuiltRun, signal: AbortSignal): Promise<BuiltRunAnswer> {
   script ??= childScript()
   const limitMs = run.job.timeoutMs ?? DEFAULT_TIMEOUT_MS
-  const child = spawn(process.execPath, [NO_RIGHTS, '--max-old-space-size=256', '-'], {
+  const child = spawn(process.execPath, [NO_RIGHTS, NO_EVAL, '--max-old-space-size=256', '-'], {
     env: {},
     stdio: ['pipe', 'ignore', 'ignore', 'ipc'],
     serialization: 'advanced',

@@ -30,18 +30,24 @@ class CannotLoad extends Error {
   }
 }
 
+/** Gives the value of a script that runs in the global scope. */
+type Evaluate = (script: string) => unknown
+
 /** Evaluates the project's code with all the rights of its caller: call it only where nothing else lives. */
-export async function runBuilt({ modules, job, stored }: BuiltRun): Promise<BuiltRunAnswer> {
+export async function runBuilt(
+  { modules, job, stored }: BuiltRun,
+  evaluate: Evaluate,
+): Promise<BuiltRunAnswer> {
   let result: PocketRunResult
   try {
-    result = await runLocal(loadEntry(modules, job.entry), job, { store: memoryStore(stored) })
+    result = await runLocal(loadEntry(modules, job.entry, evaluate), job, { store: memoryStore(stored) })
   } catch (failure) {
     result = notRun(failure instanceof CannotLoad ? failure.reason : asRunError(failure))
   }
   return { result: result.error ? { ...result, error: located(result.error, modules) } : result, stored }
 }
 
-function loadEntry(modules: BuiltRun['modules'], entry: string): unknown {
+function loadEntry(modules: BuiltRun['modules'], entry: string, evaluate: Evaluate): unknown {
   const loaded = new Map<string, { exports: unknown }>()
 
   function load(path: string): unknown {
@@ -52,7 +58,8 @@ function loadEntry(modules: BuiltRun['modules'], entry: string): unknown {
     if ('error' in built) throw new CannotLoad(built.error)
     const module = { exports: {} }
     loaded.set(path, module)
-    compile(path, built.code)(module, module.exports, (specifier: string) => load(resolve(specifier, path)))
+    const start = compile(path, built.code, evaluate)
+    start(module, module.exports, (specifier: string) => load(resolve(specifier, path)))
     return module.exports
   }
 
@@ -72,11 +79,12 @@ function loadEntry(modules: BuiltRun['modules'], entry: string): unknown {
   return load(normalize(entry))
 }
 
-function compile(path: string, code: string): (...values: unknown[]) => void {
+type ModuleBody = (...values: unknown[]) => void
+
+function compile(path: string, code: string, evaluate: Evaluate): ModuleBody {
   const script = `(function (module, exports, require) {${code}\n})\n//# sourceURL=${SCHEME}${encodeURI(path)}`
   try {
-    // biome-ignore lint/security/noGlobalEval: running the project's code is the job, and unlike `Function` this keeps its line numbers
-    return globalThis.eval(script)
+    return evaluate(script) as ModuleBody
   } catch (failure) {
     // It has built, so this is what a plain function cannot hold: top-level await or import.meta.
     throw new CannotLoad({ kind: 'unsupported', message: `${path} cannot be loaded here: ${failure}` })

@@ -1,0 +1,26 @@
+// The process in which one worker runs. Node's permission model covers neither the network nor signals, so the ways
+// to them are taken out of the worker's scope. That is no wall of the operating system.
+import { builtinModules } from 'node:module'
+import host from 'node:process'
+import { runInThisContext } from 'node:vm'
+import { type BuiltRun, runBuilt } from '@corvane/core/pocket/runtime/runBuilt'
+
+/** Names of Node's modules that are also globals of the web. */
+const SHARED = ['console', 'crypto']
+const WITHHELD = [...builtinModules, 'require', 'module', 'exports', 'WebSocket', 'EventSource']
+
+// The first use of `Response` leaves Node's HTTP agent on the global object, under a symbol.
+void new Response()
+for (const key of Object.getOwnPropertySymbols(globalThis)) {
+  if (key.description?.includes('Dispatcher')) Reflect.set(globalThis, key, {})
+}
+for (const name of WITHHELD) {
+  if (!SHARED.includes(name)) Reflect.deleteProperty(globalThis, name)
+}
+globalThis.fetch = () => Promise.reject(new TypeError('a worker has no network on the local hub'))
+
+// A worker's stray failures do not end its request.
+host.on('unhandledRejection', () => {}).on('uncaughtException', () => {})
+host.on('disconnect', () => host.exit())
+host.on('message', async (run: BuiltRun) => host.send?.(await runBuilt(run, runInThisContext)))
+host.send?.('ready')
