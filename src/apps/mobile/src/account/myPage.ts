@@ -1,5 +1,5 @@
 import { loadProfile } from '@corvane/core/account/profile'
-import { loadPublicPage } from '@corvane/core/account/publicPage'
+import { loadPublicPage, publicPageUrl, setPublicSite } from '@corvane/core/account/publicPage'
 import type { Transport } from '@corvane/core/bridge'
 import { filled } from '@corvane/core/read'
 import { useEffect, useState } from 'react'
@@ -9,10 +9,7 @@ import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { type OwnerScope, useOwnerScope } from '../session/ownerScope'
 
-/** Where public pages live. */
-export const PUBLIC_SITE = settings.siteOrigin
-
-export const publicPageUrl = (handle: string): string => `${PUBLIC_SITE}/@${handle}`
+setPublicSite(settings.siteOrigin)
 
 /** What the person is shown of their own public page. */
 export interface MyPage {

@@ -1,5 +1,5 @@
+import { keepSocket } from '@corvane/core/keptSocket'
 import { oneOf, readJson, record, text } from '@corvane/core/read'
-import { keepSocket } from '../platform/streams/keptSocket'
 import type { Socket, SocketHandlers } from '../platform/streams/socket'
 import type { NodeEvent } from './dataPort'
 

@@ -1,7 +1,8 @@
+import { pageOrigin, TalkClient, type TalkClientOptions } from '@corvane/core/talk/talkClient'
 import { isAppActive, onAppActivity } from '../platform/activity'
+import { openSocket } from '../platform/streams/socket'
 import { APP_BASE_URL } from '../service/origins'
 import { deviceIdNow } from './deviceId'
-import { pageOrigin, TalkClient, type TalkClientOptions } from './talkClient'
 
 export const TALK_SURFACE = 'mobile'
 /** How long the socket outlives the app's time on screen. */
@@ -27,8 +28,8 @@ export class MobileTalkClient extends TalkClient {
 
   constructor(options: MobileTalkClientOptions) {
     const { backgroundGraceMs = BACKGROUND_GRACE_MS, appState, ...shared } = options
-    const { origin = talkOrigin(), deviceId = deviceIdNow() } = shared
-    super({ ...shared, origin, deviceId, surface: TALK_SURFACE })
+    const { origin = talkOrigin(), deviceId = deviceIdNow(), webSocketImpl = openSocket } = shared
+    super({ ...shared, origin, deviceId, webSocketImpl, surface: TALK_SURFACE })
     this.graceMs = backgroundGraceMs
     this.active = appState !== undefined || isAppActive()
     this.stopFollowing = (appState === undefined ? onAppActivity : appState)?.((active) => {

@@ -8,11 +8,11 @@ import type {
   TalkRoom,
   TalkWatch,
 } from '@corvane/core/talk/frames'
+import { DEFAULT_ICE_SERVERS, setStunServers } from '@corvane/core/talk/iceServers'
 import { settings } from '../platform/settings'
 import type { TalkPerson, TalkSearchHit } from './talkRequests'
 
-/** Servers for direct calls when the service names none. */
-export const DEFAULT_ICE_SERVERS: readonly IceServer[] = settings.stunServers.map((urls) => ({ urls }))
+setStunServers(settings.stunServers)
 
 /** What the person is told in passing. */
 export type TalkNotice =

@@ -4,6 +4,15 @@ import type { Fields } from '../json'
 import { asSent, block, field, flag, isTrue, or, type Read, rows, text } from '../read'
 import { accountPeer } from './accountPeer'
 
+/** Where public pages live: a setting of each build, and not the service's origin. */
+export let PUBLIC_SITE = 'https://corvane.example'
+
+export function setPublicSite(origin: string): void {
+  PUBLIC_SITE = origin
+}
+
+export const publicPageUrl = (handle: string): string => `${PUBLIC_SITE}/@${handle}`
+
 /** The person's page on the public web site. */
 const publicPage = block({
   handle: or(text, ''),

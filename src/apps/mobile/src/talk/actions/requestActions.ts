@@ -1,4 +1,5 @@
 import type { Transport } from '@corvane/core/bridge'
+import { DEFAULT_ICE_SERVERS } from '@corvane/core/talk/iceServers'
 import { ownerScope } from '../../session/ownerScope'
 import { searchable } from '../searchText'
 import {
@@ -11,7 +12,7 @@ import {
   sendReport,
   type TalkPerson,
 } from '../talkRequests'
-import { BLANK_TALK, DEFAULT_ICE_SERVERS } from '../talkState'
+import { BLANK_TALK } from '../talkState'
 import type { StoreAccess } from './storeAccess'
 
 export type RequestActions = ReturnType<typeof requestActions>

@@ -1,4 +1,4 @@
-import type { SocketHandlers } from '../platform/streams/socket'
+import type { SocketHandlers } from '../socket'
 import { TalkClient, type TalkClientOptions, talkConnectUrl } from './talkClient'
 
 test.each([
@@ -92,4 +92,19 @@ test('with a keepalive, a hub that goes silent is left', () => {
   jest.advanceTimersByTime(500)
   expect(sockets).toHaveLength(2)
   expect(onClose).toHaveBeenCalledTimes(1)
+})
+
+test('dials with the WebSocket of the platform, and not at all where there is none', () => {
+  const platform = globalThis as { WebSocket?: unknown }
+  const own = platform.WebSocket
+  platform.WebSocket = undefined
+  const { client, onClose } = startClient({ webSocketImpl: undefined })
+  expect(jest.getTimerCount()).toBe(0)
+
+  const dial = jest.fn(() => ({}))
+  platform.WebSocket = dial
+  client.connect()
+  platform.WebSocket = own
+  expect(dial.mock.calls).toEqual([['wss://app.example/api/talk/connect']])
+  expect(onClose).not.toHaveBeenCalled()
 })

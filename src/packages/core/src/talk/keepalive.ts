@@ -1,6 +1,6 @@
-import { oneOf, readJson, record } from '@corvane/core/read'
-import { TALK_PING, TALK_PONG } from '@corvane/core/talk/frames'
-import type { Socket, SocketHandlers } from '../platform/streams/socket'
+import { oneOf, readJson, record } from '../read'
+import type { Socket, SocketHandlers } from '../socket'
+import { TALK_PING, TALK_PONG } from './frames'
 
 type Dial = (handlers: SocketHandlers) => Socket
 

@@ -1,9 +1,9 @@
-import { encoded } from '@corvane/core/http'
-import { socketAddress } from '@corvane/core/socketAddress'
-import { FrameSender } from '@corvane/core/talk/frameSender'
-import { type ClientFrame, type HubFrame, readHubFrame, TALK_CONNECT_PATH } from '@corvane/core/talk/frames'
-import { keepSocket } from '../platform/streams/keptSocket'
-import { type OpenSocket, openSocket, type Socket, type SocketHandlers } from '../platform/streams/socket'
+import { encoded } from '../http'
+import { keepSocket } from '../keptSocket'
+import { type OpenSocket, type Socket, type SocketHandlers, socketOver } from '../socket'
+import { socketAddress } from '../socketAddress'
+import { FrameSender } from './frameSender'
+import { type ClientFrame, type HubFrame, readHubFrame, TALK_CONNECT_PATH } from './frames'
 import { withKeepalive } from './keepalive'
 
 const REDIAL_BASE_MS = 500
@@ -20,6 +20,7 @@ export interface TalkClientOptions {
   onClose?: () => void
   /** Lets somebody without an account into a room. */
   guestPass?: string
+  /** The platform's `WebSocket` unless given. */
   webSocketImpl?: OpenSocket
   /** How often to ask whether the hub is there; 0 never asks. */
   pingMs?: number
@@ -28,6 +29,8 @@ export interface TalkClientOptions {
 }
 
 export const pageOrigin = (): string => globalThis.location?.origin ?? ''
+
+const openWebSocket: OpenSocket = (url, handlers) => socketOver(() => new WebSocket(url), handlers)
 
 export function talkConnectUrl(origin: string, guestPass?: string): string {
   return socketAddress(
@@ -49,7 +52,8 @@ export class TalkClient extends FrameSender {
 
   /** Opens a socket unless there is one, also in the middle of the wait before a redial. */
   connect(): void {
-    if (this.socket) return
+    const canDial = this.options.webSocketImpl || typeof WebSocket !== 'undefined'
+    if (this.socket || !canDial) return
     this.hangUp()
     const { surface, deviceId, onMessage, onOpen, onClose, maxBackoffMs = 15_000 } = this.options
     const redialPause = () => Math.min(maxBackoffMs, REDIAL_BASE_MS * 2 ** this.attempt++)
@@ -94,7 +98,7 @@ export class TalkClient extends FrameSender {
   }
 
   private dialler(): (handlers: SocketHandlers) => Socket {
-    const { origin = pageOrigin(), guestPass, webSocketImpl = openSocket } = this.options
+    const { origin = pageOrigin(), guestPass, webSocketImpl = openWebSocket } = this.options
     const { pingMs = 0, pongMs = 10_000 } = this.options
     const url = talkConnectUrl(origin, guestPass)
     const dial = (handlers: SocketHandlers) => webSocketImpl(url, handlers)
