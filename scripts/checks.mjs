@@ -75,6 +75,7 @@ const CHECKS = {
   lint: async () => whole(await run(bin('biome'), ['ci', '--colors=off'], { log: logOf('lint') })),
   circles: () => runScript('circles'),
   compiler: () => runScript('compiler'),
+  entries: () => runScript('entries'),
   unit: () => runJest('unit'),
   // The app's polls and sockets outlive its last screen, as they do on a phone.
   phone: async () =>
@@ -119,7 +120,7 @@ const CHECKS = {
 
 /** What must be done before, and what shares the processor badly with a browser that is being watched. */
 const ROUNDS = [
-  ['types', 'lint', 'circles', 'compiler', 'web'],
+  ['types', 'lint', 'circles', 'compiler', 'entries', 'web'],
   ['unit', 'android', 'native', 'phone'],
   ['journeys'],
 ]
