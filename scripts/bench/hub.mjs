@@ -11,11 +11,15 @@ export async function openHub(webRoot = WEB_ROOT) {
   const key = randomBytes(24).toString('hex')
   const env = { HUB_QUIET: '1', HUB_CONTROL_KEY: key, HUB_WEB_ROOT: webRoot }
   const hub = startHub(port, { env, stdio: 'ignore' })
+  // A measurement that fails does not get to end its hub.
+  const end = () => hub.kill()
+  process.once('exit', end)
+  hub.once('exit', () => process.off('exit', end))
   for (let tries = 0; !(await fetch(url).catch(() => null)); tries++) {
     if (tries === 200) throw new Error(`nothing answers at ${url}`)
     await new Promise((resolve) => setTimeout(resolve, 100))
   }
-  return { url, control: hubControl({ url, key }, 'bench@corvane.example'), close: () => hub.kill() }
+  return { url, control: hubControl({ url, key }, 'bench@corvane.example'), close: end }
 }
 
 /** An empty page of a person who is signed in to a hub of their own. `close` ends both. */
@@ -24,5 +28,6 @@ export async function openSignedIn(browser, options) {
   const { context, page } = await openPage(browser, options)
   await context.addCookies(await control.signIn())
   const devtools = await context.newCDPSession(page)
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
   return { url, control, page, devtools, close: () => context.close().finally(closeHub) }
 }

@@ -18,12 +18,16 @@ const browser = await launch()
 const rows = []
 let failed = false
 for (const name of wanted.length ? wanted : names) {
+  console.log(`Measuring ${name} …`)
   try {
     const { default: measure } = await import(`./measures/${name}.mjs`)
     rows.push(...(await measure(browser)))
   } catch (error) {
     console.error(`"${name}" could not be measured:`, error)
+    rows.push([name, 'failed', 'the cause stands above'])
     failed = true
+    // Its pages would go on working beside the next measurement.
+    for (const context of browser.contexts()) await context.close()
   }
 }
 await browser.close()

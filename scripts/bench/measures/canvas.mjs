@@ -1,5 +1,5 @@
 // How the canvas takes a pan and a pinch over a full level, on a processor slowed four times.
-import { median } from '../browser.mjs'
+import { lateFrames } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const SLOWDOWN = 4
@@ -53,18 +53,20 @@ export default async function canvas(browser) {
         touchPoints: points.map(([x, y], id) => ({ x, y, id })),
       })
     await touch('touchStart', fingers(0))
-    for (let move = 1; move <= MOVES + 10; move++) {
-      // The first moves only tell a gesture from a tap on a card.
-      if (move === 10) await plane.evaluate(watch)
-      await touch('touchMove', fingers(Math.sin(move / 20)))
-    }
-    const { times, moves, changes } = await page.evaluate(() => window.endWatch())
+    const moveTo = (move) => touch('touchMove', fingers(Math.sin(move / 20)))
+    // The first moves only tell a gesture from a tap on a card.
+    for (let move = 1; move < 10; move++) await moveTo(move)
+    const { figure, note, moves, changes } = await lateFrames(devtools, async () => {
+      await plane.evaluate(watch)
+      for (let move = 10; move <= MOVES + 10; move++) await moveTo(move)
+      return page.evaluate(() => window.endWatch())
+    })
     await touch('touchEnd', [])
     if (moves === 0) throw new Error(`the ${name} did not move the plane`)
     return [
       `A ${name} over ${CARDS} cards, ${SLOWDOWN}× slower: late frames`,
-      `${times.filter((ms) => ms > 25).length} of ${times.length}`,
-      `a frame takes ${median(times).toFixed(1)} ms; ${changes} changes to cards and edges`,
+      figure,
+      `${note}; ${changes} changes to cards and edges`,
     ]
   }
 

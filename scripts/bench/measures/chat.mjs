@@ -1,3 +1,4 @@
+import { busyMs } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const THROTTLE = 4
@@ -67,9 +68,6 @@ export default async function chat(browser) {
   const { url, control, page, devtools, close } = await openSignedIn(browser, { reducedMotion: 'reduce' })
   const field = page.getByRole('textbox', { name: 'Message BOKO' })
   const slow = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
-  const busyMs = async () =>
-    1000 *
-    (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration').value
 
   async function answer(before) {
     await field.fill('Go on')
@@ -79,12 +77,12 @@ export default async function chat(browser) {
     await page.evaluate(feed, { deltas: tokens(0, before), each: 100 })
     await page.waitForTimeout(1000)
     await slow(THROTTLE)
-    const started = await busyMs()
+    const started = await busyMs(devtools)
     const counts = await page.evaluate(feed, {
       deltas: tokens(before, before + MEASURED),
       each: TOKENS_A_FRAME,
     })
-    const ms = (await busyMs()) - started
+    const ms = (await busyMs(devtools)) - started
     await slow(1)
     await page.evaluate(() => window.tell({ type: 'done' }))
     await page.waitForTimeout(1000)
@@ -95,7 +93,6 @@ export default async function chat(browser) {
     await control.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices: [] } })
     await page.addInitScript(instrument)
     await page.goto(url)
-    await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
     const first = await answer(0)
     await page.evaluate(storeHistory, { turns: TURNS, text: PASSAGE })
     await page.reload()

@@ -1,6 +1,6 @@
 // How the file browser takes a large tree and a large text, on a processor slowed four times.
 import { median } from '../browser.mjs'
-import { fling } from '../fling.mjs'
+import { lateInFling } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 import { timeToText } from '../timeToText.mjs'
 
@@ -49,11 +49,7 @@ export default async function files(browser) {
   }
   const scroll = async (list) => {
     await page.waitForTimeout(1500)
-    const { times } = await page.getByTestId(list).evaluate(fling, { frames: FRAMES, step: POINTS_A_FRAME })
-    return [
-      `${times.filter((ms) => ms > 25).length} of ${FRAMES}`,
-      `a frame takes ${median(times).toFixed(1)} ms`,
-    ]
+    return lateInFling(devtools, page.getByTestId(list), { frames: FRAMES, step: POINTS_A_FRAME })
   }
   const textScroll = await scroll('file-lines')
   await button('Back').click()

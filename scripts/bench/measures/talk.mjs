@@ -1,12 +1,12 @@
 import { median } from '../browser.mjs'
 import { fling } from '../fling.mjs'
+import { busyMs, lateFrames } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const THROTTLE = 4
 const [FEW, MANY] = [50, 10_000]
 const NEW_MESSAGES = 15
 const GROUP = 'Northlight film'
-const LATE_MS = 25
 
 /** Lets the page's feed begin with so many messages: by pages of 50, getting there would take minutes. */
 function lengthenFirstPage() {
@@ -34,9 +34,6 @@ function lengthenFirstPage() {
 export default async function talk(browser) {
   const { url, control, page, devtools, close } = await openSignedIn(browser, { reducedMotion: 'reduce' })
   const slow = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
-  const busyMs = async () =>
-    1000 *
-    (await devtools.send('Performance.getMetrics')).metrics.find(({ name }) => name === 'TaskDuration').value
   const bubbles = page.getByTestId('talk-bubble')
 
   async function costAmong(length) {
@@ -50,10 +47,10 @@ export default async function talk(browser) {
     const costs = []
     for (let n = 0; n < NEW_MESSAGES; n++) {
       const text = `Shot ${n} of ${length} is in.`
-      const started = await busyMs()
+      const started = await busyMs(devtools)
       await control.say('Mira', GROUP, text)
       await page.waitForTimeout(500)
-      costs.push((await busyMs()) - started)
+      costs.push((await busyMs(devtools)) - started)
       await bubbles.filter({ hasText: text }).waitFor()
     }
     return median(costs)
@@ -62,13 +59,11 @@ export default async function talk(browser) {
   try {
     await page.context().addCookies(await control.signIn({ workspace: 'Northlight Studio' }))
     await page.addInitScript(lengthenFirstPage)
-    await devtools.send('Performance.enable', { timeDomain: 'threadTicks' })
     const few = await costAmong(FEW)
     const many = await costAmong(MANY)
-    const { times, cards } = await bubbles
-      .last()
-      .evaluate(fling, { frames: 300, step: -40, selector: '[data-testid="talk-bubble"]' })
-    const late = times.filter((ms) => ms > LATE_MS).length
+    const { figure, note, cards } = await lateFrames(devtools, () =>
+      bubbles.last().evaluate(fling, { frames: 300, step: -40, selector: '[data-testid="talk-bubble"]' }),
+    )
     return [
       [`A new message among ${FEW}`, `${few.toFixed(0)} ms`, `processor slowed ${THROTTLE} times`],
       [
@@ -76,11 +71,7 @@ export default async function talk(browser) {
         `${many.toFixed(0)} ms`,
         `${(many / few).toFixed(2)} times as much; the aim is 1.5 at most`,
       ],
-      [
-        '… late frames while scrolling',
-        `${late} of ${times.length}`,
-        `the aim is 1 in 100; ${cards} messages drawn at most`,
-      ],
+      ['… late frames while scrolling', figure, `${note}; ${cards} messages drawn at most`],
     ]
   } finally {
     await close()

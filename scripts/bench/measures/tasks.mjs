@@ -1,6 +1,6 @@
 // How the task view takes a long thread, a long diff and a fast answer, on a processor slowed four times.
 import { median } from '../browser.mjs'
-import { fling } from '../fling.mjs'
+import { lateInFling } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 import { timeToText } from '../timeToText.mjs'
 
@@ -117,11 +117,7 @@ export default async function tasks(browser) {
   }
   const scroll = async (list, step) => {
     await page.waitForTimeout(1500)
-    const { times } = await page.getByTestId(list).evaluate(fling, { frames: FRAMES, step })
-    return [
-      `${times.filter((ms) => ms > 25).length} of ${FRAMES}`,
-      `a frame takes ${median(times).toFixed(1)} ms`,
-    ]
+    return lateInFling(devtools, page.getByTestId(list), { frames: FRAMES, step })
   }
   const diffScroll = await scroll('task-diff', POINTS_A_FRAME)
   await button('Chat').click()
