@@ -1,5 +1,5 @@
 import type { FlashListProps, FlashListRef } from '@shopify/flash-list'
-import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
+import { Fragment, type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
 import { type NativeScrollEvent, type NativeSyntheticEvent, View } from 'react-native'
 import { useStill } from '../../theme/still'
 import { followsEnd, type ScrollPlace } from './followEnd'
@@ -69,11 +69,16 @@ function Rows<Item>(props: RowsProps<Item>) {
       numColumns={numColumns}
       keyExtractor={keyOf}
       getItemType={kindOf}
-      renderItem={({ item, index }) => (
-        <View key={recycle ? undefined : keyOf(item)} style={cell}>
-          {row(item, index)}
-        </View>
-      )}
+      renderItem={({ item, index }) => {
+        const key = recycle ? undefined : keyOf(item)
+        return gap === 0 ? (
+          <Fragment key={key}>{row(item, index)}</Fragment>
+        ) : (
+          <View key={key} style={cell}>
+            {row(item, index)}
+          </View>
+        )
+      }}
       ListHeaderComponent={header ? <View style={[cell, { gap }]}>{header}</View> : null}
       ListFooterComponent={footer ? <View style={{ paddingHorizontal: side, gap }}>{footer}</View> : null}
       ListEmptyComponent={empty ? <View style={cell}>{empty}</View> : null}

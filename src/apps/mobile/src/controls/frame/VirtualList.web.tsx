@@ -2,6 +2,17 @@ import type { FlashList, FlashListProps } from '@shopify/flash-list'
 import { useIsFocused } from 'expo-router'
 import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Freeze } from 'react-freeze'
+import { ScrollView } from 'react-native'
+import { ListCell } from './ListCell'
+
+const ON_PAGE = {
+  CellRendererComponent: ListCell,
+  // As on the phone. Left alone, the list draws twice as far beyond the window on a page.
+  drawDistance: 250,
+  // The list's own is animated twice over, and is drawn again with each row that scrolls in.
+  renderScrollComponent: ScrollView,
+  scrollEventThrottle: 1,
+}
 
 let loaded: { List: typeof FlashList } | null = null
 
@@ -16,7 +27,7 @@ export function VirtualList<Item>(props: FlashListProps<Item>) {
   if ('failure' in code) throw code.failure
   return (
     <WhileLaidOut>
-      <code.List {...props} />
+      <code.List {...ON_PAGE} {...props} />
     </WhileLaidOut>
   )
 }
