@@ -1,5 +1,6 @@
+import type { DiffLine } from '@corvane/core/agents/edits/unifiedDiff'
 import { useLayoutEffect, useRef } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { Platform, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native'
 import { alpha } from '../../controls/colour'
 import { Txt } from '../../controls/Txt'
 import { useTheme } from '../../theme/useTheme'
@@ -15,6 +16,8 @@ const END_ROOM = 12
 const SIGNS = { add: '+', del: '-', ctx: ' ', note: '' }
 
 const numberColumn = (number?: number) => String(number ?? '').padStart(5)
+const gutterOf = ({ kind, oldNo, newNo }: DiffLine) =>
+  `${numberColumn(oldNo)}${numberColumn(newNo)} ${SIGNS[kind]}`
 
 /** A few lines of a file, which scroll sideways together with all its others. */
 export function DiffLines({ row, sideways }: { row: DiffRow & { kind: 'lines' }; sideways: Sideways }) {
@@ -40,50 +43,79 @@ export function DiffLines({ row, sideways }: { row: DiffRow & { kind: 'lines' };
       onFocus={lead}
       onScroll={({ nativeEvent }) => sideways.moved(strip.current, nativeEvent.contentOffset.x)}
       onContentSizeChange={() => sideways.align(strip.current)}
+      style={styles.window}
       contentContainerStyle={[styles.strip, { minWidth }]}
     >
-      {lines.map((line, place) => (
+      {runsOf(lines).map((run, place) =>
         // biome-ignore lint/suspicious/noArrayIndexKey: a strip is handed other lines as the list scrolls
-        <Line key={place} line={line} />
-      ))}
+        typeof run === 'string' ? <HunkHeader key={place} text={run} /> : <Run key={place} lines={run} />,
+      )}
     </ScrollView>
   )
 }
 
-function Line({ line }: { line: ShownLine }) {
+/** The headers, and the lines between them. */
+function runsOf(lines: ShownLine[]): (string | DiffLine[])[] {
+  const runs: (string | DiffLine[])[] = []
+  for (const line of lines) {
+    const last = runs.at(-1)
+    if (line.kind === 'hunk') runs.push(line.text)
+    else if (Array.isArray(last)) last.push(line)
+    else runs.push([line])
+  }
+  return runs
+}
+
+function HunkHeader({ text }: { text: string }) {
+  const { bg2 } = useTheme()
+  return (
+    <Txt fixed font="mono" size={11} line={17} color="ink3" style={[styles.header, { backgroundColor: bg2 }]}>
+      {drawnText(text)}
+    </Txt>
+  )
+}
+
+/** One text for all numbers and one for all lines, over the tints: each view is paid for as it scrolls in. */
+function Run({ lines }: { lines: DiffLine[] }) {
   const theme = useTheme()
-  if (line.kind === 'hunk') {
+  const share = 100 / lines.length
+  const tints = lines.flatMap(({ kind }, at): ViewStyle[] => {
+    if (kind !== 'add' && kind !== 'del') return []
+    const backgroundColor = alpha(kind === 'add' ? theme.pos : theme.neg, 0.13)
+    return [{ top: `${at * share}%`, height: `${share}%`, backgroundColor }]
+  })
+  const code = lines.map(({ kind, text }, at) => {
+    const drawn = `${at > 0 ? '\n' : ''}${drawnText(text)}`
+    if (kind !== 'note') return drawn
     return (
-      <Txt
-        fixed
-        font="mono"
-        size={11}
-        line={17}
-        color="ink3"
-        style={[styles.header, { backgroundColor: theme.bg2 }]}
-      >
-        {drawnText(line.text)}
+      // biome-ignore lint/suspicious/noArrayIndexKey: a line has no identity but its place
+      <Txt key={at} fixed color="ink3">
+        {drawn}
       </Txt>
     )
-  }
-  const { kind, oldNo, newNo } = line
-  const tint = kind === 'add' ? theme.pos : kind === 'del' ? theme.neg : null
+  })
   return (
-    <View style={[styles.line, tint && { backgroundColor: alpha(tint, 0.13) }]}>
-      {/* One text for both numbers and the sign: each view more is paid for on every line that scrolls in. */}
+    <View style={styles.run}>
+      {tints.map((tint, at) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: a tint has no identity but its place
+        <View key={at} style={[styles.tint, tint]} />
+      ))}
       <Txt fixed font="mono" size={11} line={17} color="ink3" style={styles.gutter}>
-        {`${numberColumn(oldNo)}${numberColumn(newNo)} ${SIGNS[kind]}`}
+        {lines.map(gutterOf).join('\n')}
       </Txt>
-      <Txt fixed selectable font="mono" size={TEXT_SIZE} line={17} color={kind === 'note' ? 'ink3' : 'ink1'}>
-        {drawnText(line.text)}
+      <Txt fixed selectable font="mono" size={TEXT_SIZE} line={17} color="ink1">
+        {code}
       </Txt>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
+  // On a page a scroll view is given a transform, which makes each strip a layer of its own to paint and to move.
+  window: Platform.OS === 'web' ? { transform: 'none' } : {},
   strip: { flexGrow: 1, flexDirection: 'column' },
   header: { paddingHorizontal: 10, paddingVertical: 3 },
-  line: { flexDirection: 'row' },
+  run: { flexDirection: 'row' },
+  tint: { position: 'absolute', left: 0, right: 0 },
   gutter: { minWidth: GUTTER_WIDTH },
 })
