@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { memo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alpha, toneColor } from '../controls/colour'
 import { Screen } from '../controls/frame/Screen'
@@ -56,9 +56,16 @@ function Rows({ rows, onPress }: { rows: TreeRow[]; onPress: (row: TreeRow) => v
   )
 }
 
-function Row({ row, top, onPress }: { row: TreeRow; top: number; onPress: (row: TreeRow) => void }) {
+interface RowProps {
+  row: TreeRow
+  top: number
+  onPress: (row: TreeRow) => void
+}
+
+const Row = memo(function Row({ row, top, onPress }: RowProps) {
   const theme = useTheme()
   const isFolder = row.kind === 'folder'
+  const icon = <Icon name={isFolder ? 'chevron' : extIcon(row.path)} size={14} color={theme.ink3} />
   return (
     <Press
       aria-expanded={row.open}
@@ -69,9 +76,7 @@ function Row({ row, top, onPress }: { row: TreeRow; top: number; onPress: (row: 
         (pressed || hovered) && { backgroundColor: alpha(theme.ink, pressed ? 0.1 : 0.05) },
       ]}
     >
-      <View style={row.open && styles.turned}>
-        <Icon name={isFolder ? 'chevron' : extIcon(row.path)} size={14} color={theme.ink3} />
-      </View>
+      {row.open ? <View style={styles.turned}>{icon}</View> : icon}
       <Txt
         numberOfLines={1}
         font={isFolder ? 'semibold' : 'mono'}
@@ -84,7 +89,7 @@ function Row({ row, top, onPress }: { row: TreeRow; top: number; onPress: (row: 
       {row.status ? <GitLetter status={row.status} /> : null}
     </Press>
   )
-}
+})
 
 function GitLetter({ status }: { status: string }) {
   const color = toneColor(useTheme(), gitStatusTone(status))
