@@ -62,9 +62,17 @@ const styles = StyleSheet.create({
     borderRadius: 12,
     justifyContent: 'center',
     gap: 4,
-    overflow: 'hidden',
   },
-  bar: { position: 'absolute', left: 0, top: 0, bottom: 0, width: 3 },
+  // Shaped to the card's corners: cutting each card to them would be paid for in every frame of a pan.
+  bar: {
+    position: 'absolute',
+    left: 0,
+    top: 5,
+    bottom: 5,
+    width: 3,
+    borderTopLeftRadius: 3,
+    borderBottomLeftRadius: 3,
+  },
   meta: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
 })
