@@ -35,6 +35,7 @@ function placeOfFound(id: string): number | undefined {
 
 export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
   const feed = useTalk((talk) => talk.messages.get(id))
+  const selfId = useTalk((talk) => talk.selfId)
   // A window on the past ends with its hit; one among the loaded messages may stand anywhere.
   const [openAt] = useState(() => placeOfFound(id))
   // A feed too short to scroll never comes near its top anew.
@@ -52,6 +53,7 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
       testID="talk-feed"
       data={feed}
       keyOf={keyOf}
+      kindOf={(message) => kindOf(message, selfId)}
       row={(message) => (
         <View style={styles.line}>
           <Line message={message} onOpenReactions={onOpenReactions} onUnblock={onUnblock} />
@@ -73,6 +75,12 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
 }
 
 const keyOf = ({ id }: TalkMessage) => id
+
+/** A bubble that is handed a message of another look would fade over to that look as it scrolls in. */
+function kindOf({ from, mentions }: TalkMessage, selfId: string | null) {
+  if (from === selfId) return 'mine'
+  return selfId !== null && mentions?.includes(selfId) ? 'mention' : 'theirs'
+}
 
 function Line({ message, onOpenReactions, onUnblock }: Handlers & { message: TalkMessage }) {
   const t = useT()
