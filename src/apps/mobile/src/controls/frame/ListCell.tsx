@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, type RefObject, useEffect, useEffectEvent } from 'react'
+import { type CSSProperties, type ReactNode, type RefObject, useEffectEvent, useLayoutEffect } from 'react'
 
 interface ListCellProps {
   ref: RefObject<HTMLDivElement | null>
@@ -15,7 +15,8 @@ export function ListCell({ ref, style, onLayout, children }: ListCellProps) {
   const report = useEffectEvent((cell: Element) =>
     onLayout({ nativeEvent: { layout: { width: cell.clientWidth, height: cell.clientHeight } } }),
   )
-  useEffect(() => {
+  // Not later: a cell that is taken down or hidden would report that it has no size.
+  useLayoutEffect(() => {
     const cell = ref.current
     if (!cell) return
     const observer = new ResizeObserver(() => report(cell))
