@@ -182,6 +182,9 @@ export async function readAnswer(response: Response): Promise<Answer> {
   return { ok, status, statusText, headers, text, json, body, code, message, said: message || code }
 }
 
+/** The parsed body. One that is not JSON fails with the parser's own error. */
+export const jsonOf = (answer: Answer): unknown => answer.json ?? JSON.parse(answer.text)
+
 const isReadyToSend = (body: unknown): body is BodyInit =>
   body instanceof FormData || body instanceof Blob || body instanceof ArrayBuffer || ArrayBuffer.isView(body)
 

@@ -1,7 +1,6 @@
 import { platformFetch } from '../bridge'
-import { jsonOf } from '../capture/clientConfig'
 import { apiConfig } from '../machines/runner'
-import { peer, type RequestOptions } from '../peer'
+import { jsonOf, peer, type RequestOptions } from '../peer'
 import { asSent, block, field, number, or, rows } from '../read'
 
 const WITH_COOKIES = { init: { credentials: 'include' } } as const

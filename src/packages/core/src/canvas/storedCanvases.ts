@@ -1,10 +1,10 @@
 // The canvases that the service stores, reached as the person who is signed in or through a shared link.
 
-import { type ClientConfig, jsonOf } from '../capture/clientConfig'
+import type { ClientConfig } from '../capture/clientConfig'
 import { failureText } from '../failureText'
 import { encoded } from '../http'
 import type { Fields } from '../json'
-import { type Answer, peer, type RequestOptions } from '../peer'
+import { type Answer, jsonOf, peer, type RequestOptions } from '../peer'
 import { field, fields, or, rows } from '../read'
 import { Refusal } from '../refusal'
 import { serviceOf } from '../serviceOptions'

@@ -1,5 +1,5 @@
 import type { Transport } from '../bridge'
-import { type Answer, type Peer, type PeerOptions, peer } from '../peer'
+import { type Peer, type PeerOptions, peer } from '../peer'
 
 /** Where the Library is, and how to reach it. */
 export interface ClientConfig {
@@ -10,6 +10,3 @@ export interface ClientConfig {
 
 export const libraryPeer = ({ base = '', fetchImpl }: ClientConfig, more?: Partial<PeerOptions>): Peer =>
   peer({ base, transport: fetchImpl, credentials: 'include', ...more })
-
-/** The parsed body. One that is not JSON fails with the parser's own error. */
-export const jsonOf = (answer: Answer): unknown => answer.json ?? JSON.parse(answer.text)

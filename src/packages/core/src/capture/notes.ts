@@ -1,9 +1,9 @@
 import { failureText } from '../failureText'
 import { encoded } from '../http'
-import type { Answer, RequestOptions } from '../peer'
+import { type Answer, jsonOf, type RequestOptions } from '../peer'
 import { field, list, maybe, number, or, type Read, record, rows, text } from '../read'
 import { Refusal, type RefusalFacts, UnreadableAnswer } from '../refusal'
-import { type ClientConfig, jsonOf, libraryPeer } from './clientConfig'
+import { type ClientConfig, libraryPeer } from './clientConfig'
 
 /** The area of notes in force. Any but "personal" reaches the cloud only in the mode "linked". */
 export interface NotesZone {

@@ -1,8 +1,9 @@
 import { encoded, joinHeaders } from '../http'
 import type { Fields } from '../json'
+import { jsonOf } from '../peer'
 import { filled, list, maybe, number, or, type Read, record, rows, text, where, word } from '../read'
 import { UnreadableAnswer } from '../refusal'
-import { type ClientConfig, jsonOf, libraryPeer } from './clientConfig'
+import { type ClientConfig, libraryPeer } from './clientConfig'
 
 const LIMIT_MS = 30_000
 

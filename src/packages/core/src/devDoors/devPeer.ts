@@ -1,18 +1,11 @@
 import type { Transport } from '../bridge'
 import { encoded } from '../http'
-import { peer } from '../peer'
+import { toolingPeer } from '../machines/runnerPeers'
 import { asSent, maybe } from '../read'
-import { Refusal } from '../refusal'
 
 /** A runner as it is asked about script runs and debug sessions. Its answers come as sent. */
 export function devPeer(base: string, token: string, transport?: Transport) {
-  const runner = peer({
-    base,
-    token,
-    transport,
-    headers: { 'content-type': 'application/json' },
-    refused: (answer) => new Refusal(answer.said || `runner returned ${answer.status}`, answer),
-  })
+  const runner = toolingPeer(base, token, transport)
   return {
     ask: (method: string, path: string, body?: object) =>
       runner.json(method, path, { body, read: maybe(asSent<unknown>) }),

@@ -1,3 +1,4 @@
+import { failureText } from '../failureText'
 import { encoded } from '../http'
 import { type Answer, peer } from '../peer'
 import { asSent, field, rows } from '../read'
@@ -28,7 +29,7 @@ export class RecentTabsRefused extends Refusal {
 const service = (options?: Options) =>
   peer({
     ...serviceOf({ ...options, token: '' }),
-    unreachable: (cause) => new RecentTabsOffline(cause instanceof Error ? cause.message : String(cause)),
+    unreachable: (cause) => new RecentTabsOffline(failureText(cause)),
     refused: (answer) => new RecentTabsRefused(answer),
   })
 

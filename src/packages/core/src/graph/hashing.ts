@@ -1,8 +1,8 @@
 // Content addresses of blocks. Other front ends compute the same, so the canonical text must never change.
 
+import { byTexts } from '../codeUnits'
 import { isFields } from '../json'
 import type { BlockCost, BlockGraph, BlockPort, GraphBlock } from './blockGraph'
-import { byCodeUnits } from './byCodeUnits'
 import { foldGraph } from './foldGraph'
 
 export const SCHEME = 'sha256:'
@@ -44,12 +44,12 @@ export function canonicalize(block: GraphBlock): string {
   return sortedJson({
     capabilities: (block.capabilities ?? [])
       .map(({ effect, scope }) => ({ effect, scope: scope ?? '' }))
-      .sort(byCodeUnits(({ effect, scope }) => [effect, scope])),
+      .sort(byTexts(({ effect, scope }) => [effect, scope])),
     category: block.category,
     cost: costForm(block.cost),
     deps: (block.refs ?? [])
       .map((ref) => ({ as: ref.as ?? '', kind: ref.kind, to: ref.to }))
-      .sort(byCodeUnits((ref) => [ref.kind, ref.to, ref.as])),
+      .sort(byTexts((ref) => [ref.kind, ref.to, ref.as])),
     entrypoint: block.entrypoint ?? '',
     inputs: block.inputs.map(portForm),
     kind: block.kind,

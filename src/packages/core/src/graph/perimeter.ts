@@ -1,5 +1,5 @@
+import { byTexts } from '../codeUnits'
 import type { BlockCapability, BlockGraph, BlockSide } from './blockGraph'
-import { byCodeUnits } from './byCodeUnits'
 import { type CostEstimate, estimateCost } from './cost'
 import { resolveGraph } from './seams'
 
@@ -52,7 +52,7 @@ export function perimeter(graph: BlockGraph): GraphPerimeter {
         .filter(({ name }) => !consumed.has(keyOf(id, name)))
         .map(({ name, type }) => ({ block: id, port: name, type })),
     ),
-    capabilities: [...capabilities.values()].sort(byCodeUnits(({ effect, scope = '' }) => [effect, scope])),
+    capabilities: [...capabilities.values()].sort(byTexts(({ effect, scope = '' }) => [effect, scope])),
     effects,
     cost: estimateCost(graph),
   }

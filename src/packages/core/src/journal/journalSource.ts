@@ -1,5 +1,6 @@
 import { sessionList } from '../agents/threads'
 import type { Transport } from '../bridge'
+import { failureText } from '../failureText'
 import { encoded } from '../http'
 import { type Fields, fieldsOf } from '../json'
 import { runnerPeer } from '../machines/runnerPeers'
@@ -53,7 +54,7 @@ export function journalSource(base: string, token = '', transport?: Transport) {
       try {
         return await post(event)
       } catch (failure) {
-        const said = failure instanceof Error ? failure.message : ''
+        const said = failureText(failure)
         if (!NEWER_EVENT_FIELDS.some((name) => said.includes(`unknown field "${name}"`))) throw failure
         refusesNewerFields = true
         await post(older)

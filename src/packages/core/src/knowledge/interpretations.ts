@@ -1,7 +1,7 @@
 import { platformFetch } from '../bridge'
-import { type ClientConfig, jsonOf, libraryPeer } from '../capture/clientConfig'
+import { type ClientConfig, libraryPeer } from '../capture/clientConfig'
 import { encoded } from '../http'
-import type { RequestOptions } from '../peer'
+import { jsonOf, type RequestOptions } from '../peer'
 import { fields, list, record } from '../read'
 import { Refusal } from '../refusal'
 

@@ -7,6 +7,9 @@ export const RUNNER_TOO_OLD =
   'This runner does not have that door yet — it is from an older build than the app. ' +
   'Restart the runner (⌥Space → Restart runner) and try again.'
 
+/** A 404 without a code comes from a runner that has no such door; one with a code, from the door itself. */
+export const isDoorMissing = ({ status, code }: Answer): boolean => status === 404 && !code
+
 /** The runner lives but lacks the named door. */
 export class RunnerDoorMissingError extends Refusal {
   override name = 'RunnerDoorMissingError'

@@ -1,4 +1,5 @@
 import type { Transport } from '../bridge'
+import { failureText } from '../failureText'
 import { baseOf } from '../http'
 import { type Answer, type Peer, peer, type RequestOptions } from '../peer'
 import { filled } from '../read'
@@ -6,6 +7,7 @@ import { Refusal } from '../refusal'
 import { detectRunner, HEALTH_TIMEOUT_MS } from './runner'
 import {
   GitHubDoorError,
+  isDoorMissing,
   machineSetupError,
   PullRequestError,
   RUNNER_TOO_OLD,
@@ -19,6 +21,17 @@ export function runnerPeer(base: string, token: string, transport?: Transport): 
     token,
     transport,
     refused: (answer) => new Refusal(answer.said || runnerStatus(answer), answer),
+  })
+}
+
+/** A runner as it is asked about scripts, debugging and QA. Every request names JSON, also one without a body. */
+export function toolingPeer(base: string, token: string, transport?: Transport): Peer {
+  return peer({
+    base,
+    token,
+    transport,
+    headers: { 'content-type': 'application/json' },
+    refused: (answer) => new Refusal(answer.said || `runner returned ${answer.status}`, answer),
   })
 }
 
@@ -59,7 +72,7 @@ export async function freshDoor<T>(call: Promise<T>): Promise<T> {
   try {
     return await call
   } catch (failure) {
-    const said = failure instanceof Error ? failure.message : ''
+    const said = failureText(failure)
     if (!/\b404\b/.test(said) || /workspace/i.test(said)) throw failure
     throw new Refusal(RUNNER_TOO_OLD, failure instanceof Refusal ? failure : undefined)
   }
@@ -99,14 +112,14 @@ export function runnerRequests(base: string, token: string, transport?: Transpor
     const got = await rawCall(method, path, options).catch(async (failure) => {
       throw (await health()).ok ? new RunnerDoorMissingError(door) : failure
     })
-    if (got.status === 404 && !got.code) throw new RunnerDoorMissingError(door, got)
+    if (isDoorMissing(got)) throw new RunnerDoorMissingError(door, got)
     return got
   }
 
   async function githubCall(method: string, path: string, options?: RequestOptions) {
     const got = await rawCall(method, path, options)
     if (got.ok) return got.body
-    if (got.status === 404 && !got.code) throw new GitHubDoorError('runner_too_old', RUNNER_TOO_OLD, got)
+    if (isDoorMissing(got)) throw new GitHubDoorError('runner_too_old', RUNNER_TOO_OLD, got)
     throw new GitHubDoorError(got.code || `http_${got.status}`, got.message || errText(got), got)
   }
 

@@ -1,10 +1,9 @@
 // An AI pack is an allowance of model use, which the service charges in billionths of a dollar.
 
 import { platformFetch } from '../bridge'
-import { jsonOf } from '../capture/clientConfig'
 import { baseOf, encoded } from '../http'
 import { apiConfig } from '../machines/runner'
-import { type PeerOptions, peer, type RequestOptions } from '../peer'
+import { jsonOf, type PeerOptions, peer, type RequestOptions } from '../peer'
 import { Refusal } from '../refusal'
 
 /** Always has the same message: tell the cases apart by `code` and `status`. */

@@ -1,7 +1,7 @@
 import type { Transport } from '../bridge'
 import { baseOf, type Query } from '../http'
 import { isManagedRunner } from '../machines/companion'
-import { RunnerDoorMissingError } from '../machines/runnerErrors'
+import { isDoorMissing, RunnerDoorMissingError } from '../machines/runnerErrors'
 import { peer } from '../peer'
 import { Refusal } from '../refusal'
 
@@ -24,7 +24,7 @@ export async function companionReport(
     {
       query,
       refused: (answer) =>
-        answer.status === 404 && !answer.code
+        isDoorMissing(answer)
           ? new RunnerDoorMissingError(`companion ${report}`, answer)
           : new Refusal(answer.said || `Companion returned ${answer.status}`, answer),
     },

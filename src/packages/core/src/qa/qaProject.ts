@@ -1,17 +1,10 @@
 import type { Transport } from '../bridge'
 import { encoded } from '../http'
-import { peer } from '../peer'
-import { Refusal } from '../refusal'
+import { toolingPeer } from '../machines/runnerPeers'
 
 /** A client of the QA scenarios in the workspaces of one machine. */
 export function qaProjectSource(base: string, token = '', transport?: Transport) {
-  const runner = peer({
-    base,
-    token,
-    transport,
-    headers: { 'content-type': 'application/json' },
-    refused: (answer) => new Refusal(answer.said || `runner returned ${answer.status}`, answer),
-  })
+  const runner = toolingPeer(base, token, transport)
   return {
     get: (workspace: string) => runner.json('GET', encoded`/workspaces/${workspace}/qa`),
     init: (workspace: string, body: object) =>

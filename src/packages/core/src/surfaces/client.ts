@@ -1,4 +1,5 @@
 import { platformFetch, type Transport } from '../bridge'
+import { failureText } from '../failureText'
 import { encoded } from '../http'
 import { peer } from '../peer'
 import { asSent, field, filled, maybe, or } from '../read'
@@ -43,7 +44,7 @@ const service = ({ base = '', fetchImpl = platformFetch }: SurfacesOptions = {})
     base,
     transport: fetchImpl,
     credentials: 'include',
-    unreachable: (cause) => new SurfacesOffline(cause instanceof Error ? cause.message : String(cause)),
+    unreachable: (cause) => new SurfacesOffline(failureText(cause)),
     refused: (answer) => new SurfacesRefused(answer.said, answer),
   })
 

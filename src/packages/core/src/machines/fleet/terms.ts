@@ -1,5 +1,6 @@
 import { timeOf } from '../../agents/newestFirst'
 import type { Transport } from '../../bridge'
+import { byCodeUnits } from '../../codeUnits'
 import { encoded } from '../../http'
 import type { Peer } from '../../peer'
 import { block, isTrue, list, maybe, number, or, type Read, record, rows, text } from '../../read'
@@ -85,7 +86,7 @@ export const sortTerms = <T extends Terminal>(terminals: readonly T[]): T[] =>
     (a, b) =>
       stateRank(a.state) - stateRank(b.state) ||
       placeInState(a) - placeInState(b) ||
-      Number(a.sid > b.sid) - Number(a.sid < b.sid),
+      byCodeUnits(a.sid, b.sid),
   )
 
 export const waitingLabel = (waiting: number): string => (waiting > 0 ? `${waiting} waiting` : '')

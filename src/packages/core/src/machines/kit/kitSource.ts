@@ -20,7 +20,7 @@ import {
   where,
 } from '../../read'
 import { Refusal } from '../../refusal'
-import { RunnerDoorMissingError } from '../runnerErrors'
+import { isDoorMissing, RunnerDoorMissingError } from '../runnerErrors'
 import { runnerStatus } from '../runnerPeers'
 import { doorOf } from '../workspaces'
 import { mapSkill, mapSkills } from './skills'
@@ -54,7 +54,7 @@ export type WorkspaceKit = Read<typeof mapKit>
 const skillFile = block({ skill: mapSkill, content: or(text, ''), truncated: isTrue })
 
 const refusedAt = (door: string) => (answer: Answer) =>
-  answer.status === 404 && !answer.code
+  isDoorMissing(answer)
     ? new RunnerDoorMissingError(door, answer)
     : new Refusal(answer.said || runnerStatus(answer), answer)
 

@@ -1,4 +1,5 @@
 import type { Transport } from '../../bridge'
+import { failureText } from '../../failureText'
 import { isTrue, or, type Read, record, rows, text } from '../../read'
 import { companion } from '../companion'
 import { doorOf } from '../workspaces'
@@ -48,7 +49,7 @@ export async function openInCursor(
     })
     return { ok: true }
   } catch (failure) {
-    const said = failure instanceof Error ? failure.message : ''
+    const said = failureText(failure)
     return { ok: false, said: WORTH_SAYING.test(said) ? said : NOT_REACHED }
   }
 }

@@ -1,5 +1,6 @@
 import type { NightSeed } from '@corvane/mascot/night/seeds'
 import type { Transport } from '../../bridge'
+import { byCodeUnits } from '../../codeUnits'
 import { asSent, field, fields, flag, maybe, or, type Read, record, rows, text } from '../../read'
 import { programPeer } from './programPeer'
 
@@ -56,7 +57,7 @@ export async function fetchNightShifts(
   const shifts = await night(base, token, transport).json('GET', '/companion/night/shifts', {
     read: field('shifts', rows(nightShift)),
   })
-  return shifts.sort((a, b) => Number(a.date < b.date) - Number(a.date > b.date))
+  return shifts.sort((a, b) => byCodeUnits(b.date, a.date))
 }
 
 const post = (base: string, token: string, transport: Transport | undefined, path: string, body?: object) =>

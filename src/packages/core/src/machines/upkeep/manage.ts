@@ -3,6 +3,7 @@ import { type Answer, peer } from '../../peer'
 import { asSent, or } from '../../read'
 import { Refusal } from '../../refusal'
 import { nodeProxyURL } from '../nodes'
+import { isDoorMissing } from '../runnerErrors'
 
 // What takes room and processes on a machine, and how to get them back.
 
@@ -11,9 +12,8 @@ const MIB = 1024 ** 2
 const GIB = 1024 ** 3
 
 function refused(answer: Answer): Refusal {
-  const isMissing = answer.status === 404 && !answer.code
   return new Refusal(
-    isMissing ? NO_MANAGE_DOOR : answer.said || `The machine answered ${answer.status}`,
+    isDoorMissing(answer) ? NO_MANAGE_DOOR : answer.said || `The machine answered ${answer.status}`,
     answer,
   )
 }
