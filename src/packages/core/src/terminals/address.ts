@@ -67,21 +67,9 @@ export function plainTermPath(token: string): string {
 }
 
 /** The socket address of a terminal; without a workspace it is the machine's plain one, and only the token counts. */
-export function termWsUrl(
-  base: string,
-  workspace: string,
-  command: string,
-  token: string,
-  sid = '',
-  resume = '',
-  attach = false,
-  desk = '',
-  model = '',
-  extra: TermExtras = {},
-): string {
-  const path = workspace
-    ? wsTermPath(workspace, command, token, sid, resume, attach, desk, model, extra)
-    : plainTermPath(token)
+export function termWsUrl(base: string, ...terminal: Parameters<typeof wsTermPath>): string {
+  const [workspace, , token] = terminal
+  const path = workspace ? wsTermPath(...terminal) : plainTermPath(token)
   return socketAddress(base, path)
 }
 
