@@ -54,6 +54,8 @@ export async function qaProofBlobUrl(
   proof: Pick<QaProof, 'dir'>,
   name: string,
 ): Promise<string | null> {
+  // The name may come from a step of the proof, which is passed through unread.
+  if (innerPath(name) === undefined) return null
   try {
     const bytes = await files.readBytes?.(workspace, qaProofFile(proof, name))
     return bytes ? URL.createObjectURL(bytes) : null

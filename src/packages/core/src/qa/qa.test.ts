@@ -59,6 +59,11 @@ test('a file has an address only where its bytes can be read', async () => {
   expect(await address({})).toBeNull()
 })
 
+test('a file name that leads out of the proof is not read', async () => {
+  const readBytes = async () => new Blob(['x'])
+  expect(await qaProofBlobUrl({ readBytes }, 'w', { dir: 'd' }, '../../.env')).toBeNull()
+})
+
 test('neither the scenario nor the environment can add to the command', () => {
   expect(qaProveCommand("it's done")).toBe("crv qa prove --env local --scenario 'it'\\''s done' --agent")
   expect(qaProveCommand('s', 'x; rm a')).toBe("crv qa prove --env 'x; rm a' --scenario 's' --agent")
