@@ -2,7 +2,7 @@ import { bodyEvents } from '../bodyStream'
 import { encoded } from '../http'
 import type { Fields } from '../json'
 import { readAnswer } from '../peer'
-import { asSent, field, fields, filled, maybe, or, type Read, record, rows, text } from '../read'
+import { asSent, field, fields, filled, or, type Read, record, rows, text } from '../read'
 import { type ContextsOptions, contextsDoors, contextsPeer, contextsRefusal } from './contextsPeer'
 
 export { type ContextsOptions, ContextsUnavailable } from './contextsPeer'
@@ -12,7 +12,7 @@ const ask = contextsDoors('ctx')
 const topic = record({ id: filled, title: or(text, '') }, { keepRest: true })
 const group = record({ id: filled, name: or(text, ''), topics: rows(topic) }, { keepRest: true })
 const context = record(
-  { id: filled, name: or(text, ''), parentId: maybe(text), groups: rows(group) },
+  { id: filled, name: or(text, ''), parentId: or(text, null), groups: rows(group) },
   { keepRest: true },
 )
 export type ContextNode = Read<typeof context>
