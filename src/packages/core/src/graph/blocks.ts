@@ -1,3 +1,4 @@
+import { isFields } from '../json'
 import type { BlockGraph, BlockPort, BlockSide, GraphBlock } from './blockGraph'
 import { type FileTexts, type GraphView, parseGraphFiles as parseWithView } from './graphFiles'
 
@@ -9,13 +10,21 @@ export function parseGraphFiles(files: FileTexts): ({ graph: BlockGraph } & Pick
   return parsed && { graph: parsed.graph, pos: parsed.pos }
 }
 
+/** The entries of a block's list. A file written by hand may hold anything there; validation reports that. */
+export const recordsIn = <T>(entries: readonly T[] | undefined): T[] =>
+  Array.isArray(entries) ? entries.filter((entry): boolean => isFields(entry)) : []
+
 /** Of blocks with the same id, the last counts. */
 export const blocksById = (graph: BlockGraph): Map<string, GraphBlock> =>
   new Map(graph.blocks.map((block) => [block.id, block]))
 
 /** The blocks of the graph whose outputs this one consumes, each once. */
 export function usedBlocks(block: GraphBlock, byId: Map<string, GraphBlock>): GraphBlock[] {
-  const ids = new Set(block.refs.filter((ref) => ref.kind === 'uses').map((ref) => ref.to))
+  const ids = new Set(
+    recordsIn(block.refs)
+      .filter((ref) => ref.kind === 'uses')
+      .map((ref) => ref.to),
+  )
   return [...ids].flatMap((id) => byId.get(id) ?? [])
 }
 
@@ -92,5 +101,5 @@ export const metaOf = ({ kind }: Pick<GraphBlock, 'kind'>): KindMeta =>
 export function sigOf({ inputs, outputs }: Pick<GraphBlock, 'inputs' | 'outputs'>): string {
   if (inputs.length === 0 && outputs.length === 0) return ''
   const side = (words: string[]) => words.join(' · ') || '—'
-  return `${side(inputs.map((port) => port.name))} → ${side(outputs.map((port) => port.type))}`
+  return `${side(recordsIn(inputs).map((port) => port.name))} → ${side(recordsIn(outputs).map((port) => port.type))}`
 }

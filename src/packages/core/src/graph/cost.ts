@@ -1,3 +1,4 @@
+import { number } from '../read'
 import type { BlockGraph, BlockSide, GraphBlock } from './blockGraph'
 import { sideIsPriced } from './vocabulary'
 
@@ -37,9 +38,10 @@ export function estimateCost(graph: BlockGraph): CostEstimate {
   }
 }
 
+/** Validation does not look at prices, so one that is missing or no number counts as nothing. */
 function amountOf(cost: GraphBlock['cost']): number {
-  if (cost?.model === 'fixed') return cost.fixed?.amount ?? 0
+  if (cost?.model === 'fixed') return number(cost.fixed?.amount) ?? 0
   if (cost?.model !== 'metered' || !cost.metered) return 0
-  const { unitPrice, includedUnits = 0 } = cost.metered
-  return unitPrice * Math.max(0, ESTIMATED_UNITS - includedUnits)
+  const { unitPrice, includedUnits } = cost.metered
+  return (number(unitPrice) ?? 0) * Math.max(0, ESTIMATED_UNITS - (number(includedUnits) ?? 0))
 }

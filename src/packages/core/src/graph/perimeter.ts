@@ -1,5 +1,6 @@
 import { byTexts } from '../codeUnits'
 import type { BlockCapability, BlockGraph, BlockSide } from './blockGraph'
+import { recordsIn } from './blocks'
 import { type CostEstimate, estimateCost } from './cost'
 import { resolveGraph } from './seams'
 
@@ -35,7 +36,7 @@ export function perimeter(graph: BlockGraph): GraphPerimeter {
   const consumed = new Set(seams.map(({ from, path }) => keyOf(from, path[0])))
   const capabilities = new Map(
     blocks
-      .flatMap((block) => block.capabilities ?? [])
+      .flatMap((block) => recordsIn(block.capabilities))
       .map(({ effect, scope }) => [keyOf(effect, scope ?? ''), { effect, ...(scope && { scope }) }]),
   )
   const effects = blocks.filter(({ side }) => side === 'effect').map(({ id }) => id)
@@ -43,12 +44,12 @@ export function perimeter(graph: BlockGraph): GraphPerimeter {
     side: effects.length > 0 ? 'effect' : 'pure',
     blocks: blocks.length,
     inputs: blocks.flatMap(({ id, inputs }) =>
-      inputs
+      recordsIn(inputs)
         .filter(({ name }) => !fed.has(keyOf(id, name)))
         .map(({ name, type, required }) => ({ block: id, port: name, type, ...(required && { required }) })),
     ),
     outputs: blocks.flatMap(({ id, outputs }) =>
-      outputs
+      recordsIn(outputs)
         .filter(({ name }) => !consumed.has(keyOf(id, name)))
         .map(({ name, type }) => ({ block: id, port: name, type })),
     ),

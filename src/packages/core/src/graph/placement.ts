@@ -2,6 +2,7 @@
 
 import type { NodeLane, NodeLanes } from '../machines/nodes'
 import type { BlockGraph, BlockSide, GraphBlock } from './blockGraph'
+import { recordsIn } from './blocks'
 import { CAPABILITY_CLASS_PREFIX, capabilityClass, type EXPOSURE_STATUSES } from './vocabulary'
 
 export interface LaneNeed {
@@ -51,7 +52,7 @@ export const needLabel = (need: LaneNeed): string =>
 
 export function needs({ capabilities }: Pick<GraphBlock, 'capabilities'>): LaneNeed[] {
   const byLabel = new Map<string, LaneNeed>()
-  for (const capability of capabilities ?? []) {
+  for (const capability of recordsIn(capabilities)) {
     const named = capabilityClass(capability)
     const need = { effect: capability.effect, ...(named && { class: named }) }
     if (!byLabel.has(needLabel(need))) byLabel.set(needLabel(need), need)

@@ -1,7 +1,7 @@
 // A seam is where an output of one block feeds an input of a block that uses it.
 
 import type { BlockGraph, BlockPort, GraphBlock } from './blockGraph'
-import { blocksById, usedBlocks } from './blocks'
+import { blocksById, recordsIn, usedBlocks } from './blocks'
 
 export interface SeamProducer {
   blockId: string
@@ -30,10 +30,10 @@ export interface SeamResolution {
 
 type Candidate = Omit<SeamMatch, 'input'> & { name: string }
 
-const candidatesOf = (from: string, ports: BlockPort[], above: string[] = []): Candidate[] =>
-  ports.flatMap(({ name, type, fields }) => {
+const candidatesOf = (from: string, ports: BlockPort[] | undefined, above: string[] = []): Candidate[] =>
+  recordsIn(ports).flatMap(({ name, type, fields }) => {
     const path = [...above, name]
-    return [{ from, path, name, type }, ...candidatesOf(from, fields ?? [], path)]
+    return [{ from, path, name, type }, ...candidatesOf(from, fields, path)]
   })
 
 const listed = (candidates: Candidate[]) =>
@@ -56,7 +56,7 @@ export function resolve(
   const candidates = producers.flatMap(({ blockId, outputs }) => candidatesOf(blockId, outputs))
   const matches: SeamMatch[] = []
   const gaps: SeamGap[] = []
-  for (const port of consumer.inputs) {
+  for (const port of recordsIn(consumer.inputs)) {
     const { name: input, type } = port
     const typed = candidates.filter((candidate) => candidate.type === type)
     const exact = typed.filter((candidate) => candidate.name === input)

@@ -1,4 +1,5 @@
 import type { BlockGraph, GraphBlock } from './blockGraph'
+import { recordsIn } from './blocks'
 import { foldGraph } from './foldGraph'
 import { isNonDeterministic } from './vocabulary'
 
@@ -52,7 +53,7 @@ export function cacheGraph(graph: BlockGraph): CacheVerdict[] {
   const verdicts = foldGraph<CacheVerdict>(graph, 'cache', (block, verdictOf) =>
     foldVerdict(
       block,
-      (block.refs ?? []).flatMap(({ to }) => verdictOf(to) ?? []),
+      recordsIn(block.refs).flatMap(({ to }) => verdictOf(to) ?? []),
     ),
   )
   return graph.blocks.flatMap(({ id }) => verdicts.get(id) ?? [])

@@ -35,5 +35,6 @@ export const hasCodedBody = ({ language }: Pick<GraphBlock, 'language'>): boolea
 
 /** The class that a scope such as "class:reasoning" names. */
 export function capabilityClass({ scope }: Pick<BlockCapability, 'scope'>): string | null {
-  return (scope?.startsWith(CAPABILITY_CLASS_PREFIX) && scope.slice(CAPABILITY_CLASS_PREFIX.length)) || null
+  const namesClass = typeof scope === 'string' && scope.startsWith(CAPABILITY_CLASS_PREFIX)
+  return (namesClass && scope.slice(CAPABILITY_CLASS_PREFIX.length)) || null
 }
