@@ -21,67 +21,79 @@ async function buildBlank() {
 /** Notes when the page first has something to type into. */
 function watchFirstField() {
   const changes = new MutationObserver(() => {
-    if (!document.querySelector('input')) return
+    if (!document.querySelector('input, textarea')) return
     window.firstField = performance.now()
     changes.disconnect()
   })
   changes.observe(document, { subtree: true, childList: true })
 }
 
-/** Milliseconds from the navigation to the first drawn text or picture, with an empty cache; and the bytes. */
-async function firstDrawing(browser, url, hasField) {
+const firstPaint = () =>
+  new Promise((resolve) => {
+    const answer = () => {
+      const [paint] = performance.getEntriesByName('first-contentful-paint')
+      if (paint) resolve(paint.startTime)
+      return paint
+    }
+    if (!answer()) new PerformanceObserver(answer).observe({ type: 'paint', buffered: true })
+  })
+
+/** The page's files: when each had arrived, and its bytes on the wire. */
+const loadedFiles = () =>
+  [...performance.getEntriesByType('navigation'), ...performance.getEntriesByType('resource')].map(
+    ({ name, responseEnd, transferSize }) => ({ name, at: responseEnd, bytes: transferSize }),
+  )
+
+/** One start with an empty cache: the milliseconds to the first drawing and to the named field, and the files. */
+async function coldStart(browser, { url, cookies, fieldName }) {
   const { page, context } = await openPage(browser)
-  const session = await context.newCDPSession(page)
-  await session.send('Network.enable')
-  let bytes = 0
-  session.on('Network.loadingFinished', (event) => (bytes += event.encodedDataLength))
+  if (cookies) await context.addCookies(cookies)
   await page.addInitScript(watchFirstField)
   await page.goto(url, { waitUntil: 'commit' })
-  const ms = await page.evaluate(
-    () =>
-      new Promise((resolve) => {
-        const answer = () => {
-          const [paint] = performance.getEntriesByName('first-contentful-paint')
-          if (paint) resolve(paint.startTime)
-          return paint
-        }
-        if (!answer()) new PerformanceObserver(answer).observe({ type: 'paint', buffered: true })
-      }),
-  )
-  // What the first screen loads behind its first drawing counts as transferred, too.
-  if (hasField) await page.locator('input').first().waitFor()
-  await page.waitForTimeout(300)
+  const drawn = await page.evaluate(firstPaint)
+  if (fieldName) await page.getByRole('textbox', { name: fieldName }).first().fill('a')
   const field = await page.evaluate(() => window.firstField)
+  const files = await page.evaluate(loadedFiles)
   await context.close()
-  return { ms, field, bytes }
+  return { drawn, field, files }
 }
 
-/** The cold start of the web build to its first drawn screen, beside a blank app made with the same tools. */
+const kilobytes = (bytes) => `${Math.round(bytes / 1024)} KB`
+const filesBefore = (run, moment) => run.files.filter(({ at }) => at <= run[moment])
+
+/** The cold start of the web build, signed out and signed in, beside a blank app made with the same tools. */
 export default async function start(browser) {
-  const apps = { app: WEB_ROOT, blank: await buildBlank() }
-  const figures = {}
-  for (const [name, webRoot] of Object.entries(apps))
-    figures[name] = { ...(await openHub(webRoot)), runs: [] }
-  // In turns, so that a busy moment of the machine meets both; the first round only warms up.
+  const blankHub = await openHub(await buildBlank())
+  const { url, control, close } = await openHub(WEB_ROOT)
+  const blank = { url: blankHub.url, runs: [] }
+  const signedOut = { url, fieldName: /./, runs: [] }
+  const signedIn = { url, cookies: await control.signIn(), fieldName: 'Message BOKO', runs: [] }
+  // In turns, so that a busy moment of the machine meets all; the first round only warms up.
   for (let round = 0; round <= RUNS; round++) {
-    for (const figure of Object.values(figures)) {
-      const result = await firstDrawing(browser, figure.url, figure === figures.app)
-      if (round > 0) figure.runs.push(result)
+    for (const kind of [signedOut, signedIn, blank]) {
+      const run = await coldStart(browser, kind)
+      if (round > 0) kind.runs.push(run)
     }
   }
-  for (const { close } of Object.values(figures)) close()
-  const ms = (name) => median(figures[name].runs.map((one) => one.ms))
-  const kb = (name) => Math.round(median(figures[name].runs.map((one) => one.bytes)) / 1024)
-  const field = median(figures.app.runs.map((one) => one.field))
-  const ratio = ms('app') / ms('blank')
+  blankHub.close()
+  close()
+
+  const ms = (kind, moment) => median(kind.runs.map((run) => run[moment]))
+  const ratio = (kind, moment) => `${(ms(kind, moment) / ms(blank, 'drawn')).toFixed(2)} ×`
+  const row = (what, kind, moment) => {
+    const sums = kind.runs.map((run) => filesBefore(run, moment).reduce((sum, { bytes }) => sum + bytes, 0))
+    return [what, `${ms(kind, moment).toFixed(0)} ms`, `${kilobytes(median(sums))} before it`]
+  }
+  const largest = filesBefore(signedIn.runs[0], 'field')
+    .sort((a, b) => b.bytes - a.bytes)
+    .slice(0, 4)
+    .map(({ name, bytes }) => `${/([^/]+?)[-.][0-9a-f]{32}/.exec(name)?.[1] ?? name} ${kilobytes(bytes)}`)
   return [
-    ['Cold start to the first drawn screen', `${ms('app').toFixed(0)} ms`, `${kb('app')} KB transferred`],
-    ['The same of a blank app', `${ms('blank').toFixed(0)} ms`, `${kb('blank')} KB transferred`],
-    ['Against the blank app', `${ratio.toFixed(2)} ×`, `at most 1.5; median of ${RUNS}`],
-    [
-      'Cold start to the sign-in field',
-      `${field.toFixed(0)} ms`,
-      'the rest of the code comes after the first frame',
-    ],
+    row('Cold start to the first drawn screen', signedOut, 'drawn'),
+    row('The same of a blank app', blank, 'drawn'),
+    ['Against the blank app', ratio(signedOut, 'drawn'), `at most 1.5; median of ${RUNS}`],
+    row('Cold start to the sign-in field', signedOut, 'field'),
+    row('Signed in, to a composer that takes a letter', signedIn, 'field'),
+    ['Against the blank app', ratio(signedIn, 'field'), `largest: ${largest.join(', ')}`],
   ]
 }
