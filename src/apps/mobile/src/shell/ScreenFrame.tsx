@@ -1,13 +1,22 @@
 import { Component, type ComponentProps, type ReactNode } from 'react'
 import { ScreenColumn } from '../controls/frame/ScreenColumn'
 import { RouteErrorBoundary } from '../crash/RouteErrorBoundary'
+import { usePersonKey } from '../session/personKey'
+
+interface ScreenFrameProps extends ComponentProps<typeof ScreenColumn> {
+  /** Other screens start afresh for the next person, without what the one before has typed or attached. */
+  outlastsPerson?: boolean
+}
 
 /** The column of a screen. A screen that fails says so in its own place, so the way back and a running call stay. */
-export const ScreenFrame = ({ children, ...column }: ComponentProps<typeof ScreenColumn>) => (
-  <ScreenColumn {...column}>
-    <ScreenBoundary>{children}</ScreenBoundary>
-  </ScreenColumn>
-)
+export function ScreenFrame({ children, outlastsPerson, ...column }: ScreenFrameProps) {
+  const person = usePersonKey()
+  return (
+    <ScreenColumn {...column}>
+      <ScreenBoundary key={outlastsPerson ? 0 : person}>{children}</ScreenBoundary>
+    </ScreenColumn>
+  )
+}
 
 /** In a record, because null can be thrown too. */
 type Caught = { caught: { error: Error } | null }

@@ -10,6 +10,9 @@ import { ScreenFrame } from './ScreenFrame'
 /** Screens over the whole window; the others keep to the content column. */
 const FULL_WIDTH = new Set([TABS, 'call', 'canvas', 'desktop', 'term', 'show', 'converse', 'listen'])
 
+/** Two that bring the next person in, and the tabs, each of which has a frame of its own. */
+const OUTLASTS_PERSON = new Set(['sign-in', 'pair', TABS])
+
 const MODALS = [
   'create',
   'propose',
@@ -79,7 +82,9 @@ export function ThemedStack() {
           ...stackTransition(Platform.OS, still),
         }}
         screenLayout={({ children, route }) => (
-          <ScreenFrame full={FULL_WIDTH.has(route.name)}>{children}</ScreenFrame>
+          <ScreenFrame full={FULL_WIDTH.has(route.name)} outlastsPerson={OUTLASTS_PERSON.has(route.name)}>
+            {children}
+          </ScreenFrame>
         )}
       >
         {screensOf(background, still).map(([name, options]) => (
