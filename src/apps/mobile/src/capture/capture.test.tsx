@@ -80,6 +80,21 @@ test('a text without a link stays in the field', async () => {
   expect(screen.getByDisplayValue('no link')).toBeTruthy()
 })
 
+test('queued links wait while the app is in the background', async () => {
+  jest.useFakeTimers()
+  fakeService.on(SAVE, { body: {} })
+  draw(<CaptureSync />)
+  await act(() => jest.advanceTimersByTimeAsync(0))
+  act(() => setAppActive(false))
+  await captureQueue.enqueue(ANNA, ['a'])
+  await act(() => jest.advanceTimersByTimeAsync(60_000))
+  expect(await queued()).toEqual(['a'])
+  act(() => setAppActive(true))
+  await act(() => jest.advanceTimersByTimeAsync(0))
+  expect(await queued()).toEqual([])
+  jest.useRealTimers()
+})
+
 test('a share opens the capture screen, but not over the sign-in screen or itself', async () => {
   jest.useFakeTimers()
   share('https://a.example')
