@@ -25,6 +25,7 @@ const WITHOUT_BUTTON = new Set([
   '/converse',
   '/listen',
   '/call',
+  '/term',
 ])
 
 /** In a conversation the button would cover the person's own messages. */
