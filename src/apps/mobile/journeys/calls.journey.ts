@@ -8,7 +8,7 @@ test('a ring is answered over any screen, and the call goes on in its room', asy
   await context.addCookies(await hub.signIn({ workspace: 'Northlight Studio' }))
   await open(page, '/profile')
   await hub.ring('Mira')
-  await expect(page.getByText('Mira Lindqvist')).toBeVisible()
+  await expect(page.getByText('Mira Lindqvist').filter({ visible: true })).toBeVisible()
 
   const opened = context.waitForEvent('page')
   await page.getByRole('button', { name: 'Accept' }).click()

@@ -38,6 +38,7 @@ test('another workspace shows its own machines, and nothing of the old one', asy
 
 test('who signs out while the service is down stays out, and can come back', async ({ page, hub }) => {
   await open(page, '/profile')
+  await expect(button(page, 'Sign out')).toBeVisible()
   const down = await hub.cut(SERVICE)
   await button(page, 'Sign out').click()
   await expect(page).toHaveURL('/sign-in')
