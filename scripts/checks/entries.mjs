@@ -7,7 +7,7 @@ import { ROOT, say } from '../tools.mjs'
 const ENTRIES = ['@corvane/core', '@corvane/core/protocol', '@corvane/core/formats', '@corvane/mascot']
 const CORE = join(ROOT, 'src/packages/core/src')
 /** What asks a peer, reads a page's storage or comes from another package. */
-const BEYOND_PROTOCOL = /^(bridge|peer|socket|page)\.ts$|^\.\./
+const BEYOND_PROTOCOL = /^(bridge|peer|streams\/socket|page)\.ts$|^\.\./
 
 register()
 const faults = []

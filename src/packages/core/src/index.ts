@@ -49,7 +49,7 @@ export {
   machineSetupCode,
   blockedFrom,
 } from './machines/runnerErrors'
-export { toWsBase } from './socketAddress'
+export { toWsBase } from './streams/socketAddress'
 export { previewBlob } from './machines/workspace/previewBlob'
 export { workspaceSource } from './machines/workspace/workspaceSource'
 export { RunnerError, fleetSource, streamRun } from './agents/runs'
@@ -585,7 +585,7 @@ export {
   unhostService,
   hostedRequest,
   hostingAvailable,
-} from './hosting'
+} from './machines/hosting'
 export {
   noteSubject,
   linkSubject,

@@ -255,7 +255,7 @@ export {
 export { WHITEBOARD_READ, WHITEBOARD_EDIT } from './tools/catalogue/whiteboard'
 export { CANVAS_APP_READ, CANVAS_APP_WRITE, CANVAS_APP_RUN } from './tools/catalogue/canvasApps'
 export { EXPERIMENT_CREATE, EXPERIMENT_RUN, EXPERIMENT_OUTPUT } from './tools/catalogue/experiments'
-export { createEventParser, encodeEvent } from './eventStream'
+export { createEventParser, encodeEvent } from './streams/eventStream'
 export { diffGraph, gapDirectives } from './graph/viewDirectives'
 export {
   BRICK_KINDS,

@@ -4,7 +4,7 @@ import { type Call, fieldsOf, formOf, originOf, Refusal, textOf } from '../http'
 import type { Credential, Hub, Me } from '../hub'
 import { alert, escaped, hidden, page } from '../page'
 import type { Person, World } from '../world'
-import { acceptCode, openSession, sendCode, sessionCookie } from './signIn'
+import { acceptCode, openSession, sendCode, sessionCookie } from './account/signIn'
 
 const HANDOFF_LIFE_MS = 10 * 60_000
 const POLL_AFTER_SECONDS = 2

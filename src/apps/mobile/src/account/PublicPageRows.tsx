@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ListItem } from '../controls/cards/ListItem'
-import { Unfold } from '../controls/Unfold'
+import { Unfold } from '../controls/motion/Unfold'
 import { useT } from '../languages/useT'
 import { copyText } from '../platform/clipboard'
 import { logFailure } from '../service/failure'

@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
-import { canReceivePush, pushToken } from '../platform/notifications'
+import { canReceivePush, pushToken } from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
 import { setAppActive } from '../testing/fakeActivity'
 import { drawOver, list, machine } from '../testing/fakeMachines'

@@ -1,6 +1,6 @@
 import { act, waitFor } from '@testing-library/react-native'
-import { setDataPort } from '../data/currentPort'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
+import { setDataPort } from '../data/port/currentPort'
 import { drawHook } from '../testing/draw'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'

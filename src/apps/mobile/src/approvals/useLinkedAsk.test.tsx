@@ -1,7 +1,7 @@
 import { waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
-import { setDataPort } from '../data/currentPort'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
+import { setDataPort } from '../data/port/currentPort'
 import { drawHook } from '../testing/draw'
 import { signInAs } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'

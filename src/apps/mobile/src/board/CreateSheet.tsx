@@ -1,6 +1,6 @@
 import { StyleSheet } from 'react-native'
 import { Button } from '../controls/Button'
-import { Field } from '../controls/Field'
+import { Field } from '../controls/inputs/Field'
 import { BottomSheet } from '../controls/sheets/BottomSheet'
 
 export interface CardDraft {

@@ -1,6 +1,6 @@
 import { RING_BELL_MS, RING_INSIDE_MS, RING_QUIET_MS } from '@corvane/mascot/ring'
 import { useEffect } from 'react'
-import { keepVibrating } from '../platform/vibrator'
+import { keepVibrating } from '../platform/vibration/vibrator'
 
 /** Two bells and the quiet after them. */
 export const RING_VIBRATION = [0, RING_BELL_MS, RING_INSIDE_MS, RING_BELL_MS, RING_QUIET_MS] as const

@@ -1,4 +1,4 @@
-import type { ChatMessage } from '../data/dataPort'
+import type { ChatMessage } from '../data/port/dataPort'
 import type { ChatTurn } from './chatTurns'
 
 /** The most base64 characters of one picture. */

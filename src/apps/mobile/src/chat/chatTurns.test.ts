@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '../data/chatEvents'
+import type { ChatStreamEvent } from '../data/port/chatEvents'
 import { applyEvent, type ChatTurn, type TurnElement } from './chatTurns'
 import { spokenTurn, threadToMessages } from './turnText'
 

@@ -1,5 +1,5 @@
 import { filled, isTrue, maybe, number, or, type Read, record, rows, tagged, text } from '@corvane/core/read'
-import { artifact, blockCard, type ChatStreamEvent, queuedTask, quickReply } from '../data/chatEvents'
+import { artifact, blockCard, type ChatStreamEvent, queuedTask, quickReply } from '../data/port/chatEvents'
 
 /** The kinds of pieces that an answer is made of. */
 export const ELEMENT_KINDS = {

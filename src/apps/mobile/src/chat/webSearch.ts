@@ -1,4 +1,4 @@
-import type { WebSearchAnswer } from '../data/dataPort'
+import type { WebSearchAnswer } from '../data/port/dataPort'
 
 const REQUESTS = [
   /^\s*(?:найди|поищи|проверь|посмотри)\s+(?:во?\s+(?:интернете|сети)\s+)?(.+)/i,

@@ -1,7 +1,7 @@
 import { usePathname } from 'expo-router'
 import { type ReactNode, useEffect, useLayoutEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { Appear } from '../controls/Appear'
+import { Appear } from '../controls/motion/Appear'
 import { Hint, Txt } from '../controls/Txt'
 import { useAuthCopy } from '../signIn/authCopy'
 import { LoadingMark } from '../signIn/startup/LoadingMark'

@@ -3,9 +3,9 @@ import { type Theme, useTheme } from '../theme/useTheme'
 import { alpha, darken, inkOn, lighten } from './colour'
 import { Icon } from './Icon'
 import { Press, type PressState } from './Press'
+import { VGradient } from './pictures/VGradient'
 import { Spinner } from './Spinner'
 import { Txt } from './Txt'
-import { VGradient } from './VGradient'
 
 export type ButtonTone = 'pos' | 'neg' | 'cyber' | 'warn'
 

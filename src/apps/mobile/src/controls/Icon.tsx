@@ -1,7 +1,7 @@
 import { type StyleProp, StyleSheet, type ViewStyle } from 'react-native'
 import Svg from 'react-native-svg'
 import { useTheme } from '../theme/useTheme'
-import { GLYPHS } from './glyphs'
+import { GLYPHS } from './pictures/glyphs'
 
 interface IconProps {
   /** A name outside the set draws the generic glyph: names also come from records of the service. */

@@ -10,7 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
-import { ShrinkingPressable } from './ShrinkingPressable'
+import { ShrinkingPressable } from './motion/ShrinkingPressable'
 
 export interface PressState {
   pressed: boolean

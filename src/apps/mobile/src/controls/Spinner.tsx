@@ -1,7 +1,7 @@
 import Svg, { Circle, Path } from 'react-native-svg'
 import { useStill } from '../theme/still'
 import { Icon } from './Icon'
-import { Turning } from './Turning'
+import { Turning } from './motion/Turning'
 
 interface SpinnerProps {
   color: string

@@ -1,4 +1,4 @@
-import { initialOf } from './Avatar'
+import { initialOf } from './pictures/Avatar'
 import { shortMachine } from './shortMachine'
 
 test.each([

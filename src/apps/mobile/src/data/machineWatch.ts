@@ -1,7 +1,7 @@
 import { keepSocket } from '@corvane/core/keptSocket'
 import { oneOf, readJson, record, text } from '@corvane/core/read'
 import type { Socket, SocketHandlers } from '../platform/streams/socket'
-import type { NodeEvent } from './dataPort'
+import type { NodeEvent } from './port/dataPort'
 
 const REDIAL_BASE_MS = 1000
 const REDIAL_MAX_MS = 30_000

@@ -1,9 +1,9 @@
 import { act, waitFor } from '@testing-library/react-native'
 import { drawHook } from '../testing/draw'
-import { getDataPort, setDataPort } from './currentPort'
-import type { DataPort } from './dataPort'
 import { createFixtureAdapter } from './demo/demoAdapter'
 import { useNodeStore } from './nodeStore'
+import { getDataPort, setDataPort } from './port/currentPort'
+import type { DataPort } from './port/dataPort'
 import {
   useApproveNode,
   useNodeHealth,

@@ -1,5 +1,5 @@
 import type { NodeRecord, NodeSettings } from '@corvane/core/machines/nodes'
-import type { DataPort } from './dataPort'
+import type { DataPort } from './port/dataPort'
 
 const mockStored = new Map<string, string>()
 let mockRead: Promise<void> = Promise.resolve()
@@ -29,7 +29,7 @@ function start(preferredNodeId = '') {
   jest.resetModules()
   const { useNodeStore } = require('./nodeStore') as typeof import('./nodeStore')
   const { changeOwner } = require('../session/ownerScope') as typeof import('../session/ownerScope')
-  const { getDataPort, setDataPort } = require('./currentPort') as typeof import('./currentPort')
+  const { getDataPort, setDataPort } = require('./port/currentPort') as typeof import('./port/currentPort')
   const hub = {
     value: preferredNodeId,
     settings: jest.fn(async (): Promise<Partial<NodeSettings>> => ({ preferredNodeId: hub.value })),

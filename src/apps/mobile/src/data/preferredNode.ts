@@ -4,8 +4,8 @@ import { serialQueue } from '../platform/serialQueue'
 import { preference } from '../platform/storage/preference'
 import { withDeadline } from '../service/deadline'
 import { onOwnerChange, ownerScope } from '../session/ownerScope'
-import { getDataPort } from './currentPort'
 import { useNodeStore } from './nodeStore'
+import { getDataPort } from './port/currentPort'
 
 /** The machine that the person prefers on all devices, as this phone last saw or set it. */
 const lastSeen = preference({ key: 'corvane.nodes.preferredSeen', format: 'text', read: String, initial: '' })

@@ -26,9 +26,6 @@ export {
   subscriptionLabel,
   subscriptionTalk,
 } from '../chat/send/subscriptionProbe'
-export { createAppAdapter } from '../data/appAdapter'
-export { getDataPort, setDataPort } from '../data/currentPort'
-export { DataPortProvider } from '../data/DataPortProvider'
 export { createFixtureAdapter } from '../data/demo/demoAdapter'
 export {
   DEMO_COST,
@@ -50,6 +47,9 @@ export {
   useRenewGate,
 } from '../data/gates'
 export { getSelectedNodeId, useNodeStore, useSelectedNode } from '../data/nodeStore'
+export { createAppAdapter } from '../data/port/appAdapter'
+export { getDataPort, setDataPort } from '../data/port/currentPort'
+export { DataPortProvider } from '../data/port/DataPortProvider'
 export {
   useApprove,
   useApproveNode,

@@ -1,7 +1,5 @@
 /** The controls, layout helpers and colour functions from which every screen is built. */
 
-export { Avatar, initialOf } from '../controls/Avatar'
-export { BrandMark } from '../controls/BrandMark'
 export { Button } from '../controls/Button'
 export { Chip } from '../controls/Chip'
 export { BlockCard } from '../controls/cards/BlockCard'
@@ -9,7 +7,6 @@ export { ListItem } from '../controls/cards/ListItem'
 export { RunRow } from '../controls/cards/RunRow'
 export { VerdictCard } from '../controls/cards/VerdictCard'
 export { alpha, darken, lighten, toneColor } from '../controls/colour'
-export { Field } from '../controls/Field'
 export { AppBar } from '../controls/frame/AppBar'
 export { DesktopModeBanner } from '../controls/frame/DesktopModeBanner'
 export {
@@ -20,7 +17,8 @@ export {
   writeDesktopChoice,
 } from '../controls/frame/desktopOffer'
 export { HomeIndicator } from '../controls/frame/HomeIndicator'
-export { keyboardAwareBottomPad } from '../controls/frame/keyboard'
+export { keyboardAwareBottomPad } from '../controls/frame/keyboard/keyboard'
+export { useKeyboardInset } from '../controls/frame/keyboard/useKeyboardInset'
 export { ScreenColumn } from '../controls/frame/ScreenColumn'
 export { StatusBar, WebStatusBar } from '../controls/frame/StatusBar'
 export { PhoneFrame, useDeviceChrome, useSurfaceChrome } from '../controls/frame/surfaceChrome'
@@ -36,13 +34,15 @@ export {
   tabBarFlowHeight,
   tabBarSkirt,
 } from '../controls/frame/tabBar'
-export { useKeyboardInset } from '../controls/frame/useKeyboardInset'
 export { EXPANDED_FROM, layoutFor, MEDIUM_FROM, RAIL_WIDTH, useLayout } from '../controls/frame/windowLayout'
 export { Icon } from '../controls/Icon'
+export { Field } from '../controls/inputs/Field'
+export { Seg } from '../controls/inputs/Seg'
+export { ThemeToggle } from '../controls/inputs/ThemeToggle'
 export { Pill } from '../controls/Pill'
-export { Seg } from '../controls/Seg'
+export { Avatar, initialOf } from '../controls/pictures/Avatar'
+export { BrandMark } from '../controls/pictures/BrandMark'
 export { Scrim } from '../controls/sheets/Scrim'
 export { Sheet } from '../controls/sheets/Sheet'
 export { Toast } from '../controls/sheets/Toast'
 export { shortMachine } from '../controls/shortMachine'
-export { ThemeToggle } from '../controls/ThemeToggle'

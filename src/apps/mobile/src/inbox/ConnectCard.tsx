@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import { Appear } from '../controls/Appear'
 import { Button } from '../controls/Button'
 import { Card } from '../controls/cards/cardParts'
+import { Appear } from '../controls/motion/Appear'
 import { Spinner } from '../controls/Spinner'
 import { Heading, Hint, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'

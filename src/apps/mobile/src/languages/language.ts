@@ -1,7 +1,7 @@
 import { useSyncExternalStore } from 'react'
 import { localeTags } from '../platform/locale'
+import { nameSurroundLanguage } from '../platform/look/surround'
 import { secureStore } from '../platform/storage/secureStore'
-import { nameSurroundLanguage } from '../platform/surround'
 import { createLanguageStore } from './languageStore'
 
 export { decideMobileLang, type Lang } from './languageStore'

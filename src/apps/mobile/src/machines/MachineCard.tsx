@@ -6,8 +6,8 @@ import { CardHeader } from '../controls/cards/CardHeader'
 import { Confirm } from '../controls/cards/Confirm'
 import { Card, Note, QuietButton, Tag } from '../controls/cards/cardParts'
 import { Loaded } from '../controls/Loaded'
+import { Unfold } from '../controls/motion/Unfold'
 import { Hint } from '../controls/Txt'
-import { Unfold } from '../controls/Unfold'
 import {
   useApproveNode,
   useForgetNode,

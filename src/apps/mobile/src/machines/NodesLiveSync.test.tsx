@@ -1,7 +1,7 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { act, render } from '@testing-library/react-native'
 import { StrictMode } from 'react'
-import { DataPortProvider } from '../data/DataPortProvider'
+import { DataPortProvider } from '../data/port/DataPortProvider'
 import { queryClient } from '../data/queryClient'
 import { qk } from '../data/queryKeys'
 import { getSessionContext } from '../service/sessionContext'

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { getDataPort } from '../data/currentPort'
+import { getDataPort } from '../data/port/currentPort'
 import { queryClient } from '../data/queryClient'
 import { qk } from '../data/queryKeys'
 import { useOwnerScope } from '../session/ownerScope'

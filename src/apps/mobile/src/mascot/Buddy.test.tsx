@@ -4,13 +4,13 @@ import { StyleSheet } from 'react-native'
 import { themeOf } from '../theme/buildTheme'
 import { ThemeContext } from '../theme/useTheme'
 import { Buddy } from './Buddy'
-import { Halo } from './Halo'
+import { Halo } from './face/Halo'
 import { moodSwatch } from './mood'
 
 const mockStill = jest.fn(() => false)
 jest.mock('../theme/still', () => ({ useStill: () => mockStill() }))
 // Here the font has every character, so that a face can be read as text.
-jest.mock('./glyphShapes', () => ({ shapeOf: () => undefined }))
+jest.mock('./face/glyphShapes', () => ({ shapeOf: () => undefined }))
 
 const theme = themeOf('zen', 'dark')
 const inTheme = (figure: ReactElement) => <ThemeContext value={theme}>{figure}</ThemeContext>

@@ -1,5 +1,5 @@
 import { encoded } from '@corvane/core/http'
-import { type NotificationContent, showNotification } from '../platform/notifications'
+import { type NotificationContent, showNotification } from '../platform/notifications/notifications'
 import { service } from '../service/service'
 
 const FAILED = 'Verdict did not go through'

@@ -1,5 +1,5 @@
 import type { QuietPrefs, Reminder } from '@corvane/core/time'
-import type { ScheduledNotification } from '../platform/notifications'
+import type { ScheduledNotification } from '../platform/notifications/notifications'
 import { isAppPath } from './noticeRoutes'
 
 // A copy is a local notification for one of the service's reminders, so that it rings without a network.

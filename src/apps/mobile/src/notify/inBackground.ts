@@ -1,3 +1,3 @@
-import { defineNotificationTask } from '../platform/notificationTask'
+import { defineNotificationTask } from '../platform/notifications/notificationTask'
 
 defineNotificationTask(async (sent) => (await import('./taps')).answerInBackground(sent))

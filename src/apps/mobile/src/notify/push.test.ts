@@ -1,4 +1,9 @@
-import { cancelScheduled, canReceivePush, pushToken, scheduledNotifications } from '../platform/notifications'
+import {
+  cancelScheduled,
+  canReceivePush,
+  pushToken,
+  scheduledNotifications,
+} from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
 import { fakePermissions } from '../testing/fakePermissions'
 import { signInAs } from '../testing/fakePerson'

@@ -6,7 +6,7 @@ import {
   notificationPermission,
   pushToken,
   setCategory,
-} from '../platform/notifications'
+} from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
 import { secureStore } from '../platform/storage/secureStore'
 import { service } from '../service/service'

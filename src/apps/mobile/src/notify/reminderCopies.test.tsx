@@ -1,5 +1,5 @@
 import { act, render, waitFor } from '@testing-library/react-native'
-import { scheduleNotification } from '../platform/notifications'
+import { scheduleNotification } from '../platform/notifications/notifications'
 import { setAppActive } from '../testing/fakeActivity'
 import { fakeShade } from '../testing/fakeNotifications'
 import { fakePermissions } from '../testing/fakePermissions'

@@ -10,7 +10,7 @@ import {
   setChannel,
   showNotification,
   shownNotifications,
-} from '../platform/notifications'
+} from '../platform/notifications/notifications'
 import { serialQueue } from '../platform/serialQueue'
 import {
   bannersOf,

@@ -1,4 +1,4 @@
-import { readResponse } from '../platform/notificationResponse'
+import { readResponse } from '../platform/notifications/notificationResponse'
 import { useSessionStore } from '../session/sessionStore'
 import { saveSession } from '../session/storedSession'
 import { fakeShade } from '../testing/fakeNotifications'

@@ -1,6 +1,10 @@
 import { text } from '@corvane/core/read'
-import { type NotificationResponse, readPushData, readResponse } from '../platform/notificationResponse'
-import { onNotificationResponse } from '../platform/notifications'
+import {
+  type NotificationResponse,
+  readPushData,
+  readResponse,
+} from '../platform/notifications/notificationResponse'
+import { onNotificationResponse } from '../platform/notifications/notifications'
 import { useSessionStore } from '../session/sessionStore'
 import { answerAsk } from './answerAsk'
 import { isAppPath } from './noticeRoutes'

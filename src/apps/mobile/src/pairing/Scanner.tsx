@@ -1,7 +1,7 @@
 import { type ReactNode, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
-import { Field } from '../controls/Field'
+import { Field } from '../controls/inputs/Field'
 import { Hint } from '../controls/Txt'
 import { defineCopy } from '../languages/defineCopy'
 import { type StringKey, useT } from '../languages/useT'

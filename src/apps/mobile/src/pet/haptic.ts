@@ -1,4 +1,4 @@
-import type { Tremble } from '../platform/haptics'
+import type { Tremble } from '../platform/vibration/haptics'
 
 export type HapticKind = 'tap' | 'purr' | 'love' | 'wake'
 
@@ -14,7 +14,7 @@ export async function haptic(kind: HapticKind): Promise<void> {
   const feel = TREMBLES.get(kind)
   if (!feel) return
   try {
-    const { tremble } = await import('../platform/haptics')
+    const { tremble } = await import('../platform/vibration/haptics')
     tremble(feel)
   } catch {
     // A device that cannot tremble stays quiet.

@@ -1,4 +1,8 @@
-import { askNotificationPermission, createDefaultChannel, notificationPermission } from './notifications'
+import {
+  askNotificationPermission,
+  createDefaultChannel,
+  notificationPermission,
+} from './notifications/notifications'
 
 /** What the system says about one permission. The status is "undetermined" while it has never asked. */
 export interface PermissionAnswer {

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
-import { Appear } from '../controls/Appear'
 import { GroupName } from '../controls/cards/cardParts'
 import { alpha } from '../controls/colour'
+import { Appear } from '../controls/motion/Appear'
 import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'

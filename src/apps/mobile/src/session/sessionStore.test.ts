@@ -17,7 +17,7 @@ jest.mock('../platform/storage/secureStore', () => ({
   },
 }))
 jest.mock('../platform/http', () => ({ http: (url: string, init?: RequestInit) => mockService(url, init) }))
-jest.mock('../platform/notifications', () => ({
+jest.mock('../platform/notifications/notifications', () => ({
   scheduledNotifications: async () => [],
   cancelScheduled: async () => undefined,
   pushToken: async () => 'push-1',
@@ -257,7 +257,7 @@ describe('signing out', () => {
     jest.useFakeTimers()
     await startSignedIn(KEPT)
     jest
-      .spyOn(require('../platform/notifications'), 'pushToken')
+      .spyOn(require('../platform/notifications/notifications'), 'pushToken')
       .mockReturnValueOnce(new Promise((resolve) => setTimeout(resolve, 7000, 'push-1')))
     void state().signOut()
     await jest.advanceTimersByTimeAsync(8000)

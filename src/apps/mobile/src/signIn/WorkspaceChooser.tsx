@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native'
-import { Appear } from '../controls/Appear'
+import { Appear } from '../controls/motion/Appear'
 import { Spinner } from '../controls/Spinner'
 import { Hint, Txt } from '../controls/Txt'
 import { useTheme } from '../theme/useTheme'

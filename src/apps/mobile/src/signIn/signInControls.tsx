@@ -1,12 +1,12 @@
 import { StyleSheet, View } from 'react-native'
-import { Appear } from '../controls/Appear'
 import { alpha, darken, lighten } from '../controls/colour'
 import { Icon } from '../controls/Icon'
+import { Appear } from '../controls/motion/Appear'
 import { Press } from '../controls/Press'
+import { VGradient } from '../controls/pictures/VGradient'
 import { pressFill } from '../controls/pressFill'
 import { Spinner } from '../controls/Spinner'
 import { Hint, Txt } from '../controls/Txt'
-import { VGradient } from '../controls/VGradient'
 import { type Theme, useTheme } from '../theme/useTheme'
 
 interface ActionProps {

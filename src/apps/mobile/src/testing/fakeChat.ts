@@ -1,6 +1,6 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { createAppAdapter } from '../data/appAdapter'
-import { setDataPort } from '../data/currentPort'
+import { createAppAdapter } from '../data/port/appAdapter'
+import { setDataPort } from '../data/port/currentPort'
 import { DEFAULT_LOCAL_MODEL } from '../models/builtInModels'
 import { localModel } from '../models/catalogue'
 import { selectLocalModel } from '../models/localLLM'

@@ -1,8 +1,8 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import type { ReactElement } from 'react'
-import { setDataPort } from '../data/currentPort'
-import type { DataPort } from '../data/dataPort'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
+import { setDataPort } from '../data/port/currentPort'
+import type { DataPort } from '../data/port/dataPort'
 import { draw } from './draw'
 
 // Screens over a port whose machines the test makes up.

@@ -1,5 +1,5 @@
-import type { NotificationResponse } from '../platform/notificationResponse'
-import type { NotificationContent, ScheduledNotification } from '../platform/notifications'
+import type { NotificationResponse } from '../platform/notifications/notificationResponse'
+import type { NotificationContent, ScheduledNotification } from '../platform/notifications/notifications'
 
 /** The phone's notifications: what waits, what is shown, and who listens. */
 export const fakeShade = {

@@ -47,8 +47,8 @@ jest.mock('../platform/clipboard', () => ({
   copyText: jest.fn(async () => undefined),
   pasteText: jest.fn(async () => ''),
 }))
-jest.mock('../platform/notifications', () => ({
-  ...jest.requireActual('../platform/notifications'),
+jest.mock('../platform/notifications/notifications', () => ({
+  ...jest.requireActual('../platform/notifications/notifications'),
   ...mockNotifications.fakeNotificationsModule,
   pushToken: jest.fn(async () => null),
   canReceivePush: jest.fn(() => false),

@@ -1,6 +1,6 @@
 import { type ReactNode, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { useColorScheme } from 'react-native'
-import { paintSurround } from '../platform/surround'
+import { paintSurround } from '../platform/look/surround'
 import { type Choice, createAppearance, type Mode } from './appearance'
 import { themeOf } from './buildTheme'
 import type { Scheme, Skin } from './palettes'

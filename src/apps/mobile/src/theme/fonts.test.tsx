@@ -1,8 +1,8 @@
 import { act, renderHook } from '@testing-library/react-native'
-import { useFontFaces } from '../platform/fonts'
+import { useFontFaces } from '../platform/look/fonts'
 import { useLoadFonts } from './fonts'
 
-jest.mock('../platform/fonts', () => ({ useFontFaces: jest.fn() }))
+jest.mock('../platform/look/fonts', () => ({ useFontFaces: jest.fn() }))
 const faces = jest.mocked(useFontFaces)
 
 beforeEach(() => jest.useFakeTimers())

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
-import { FONT_ASSETS } from '../platform/fontFaces'
-import { useFontFaces } from '../platform/fonts'
+import { FONT_ASSETS } from '../platform/look/fontFaces'
+import { useFontFaces } from '../platform/look/fonts'
 
 export { FONT_ASSETS }
 

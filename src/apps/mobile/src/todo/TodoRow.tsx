@@ -6,10 +6,10 @@ import {
   type TodoWhen,
 } from '@corvane/core/board/cards'
 import { StyleSheet, View } from 'react-native'
-import { Appear } from '../controls/Appear'
 import { Chip } from '../controls/Chip'
 import { alpha, inkOn } from '../controls/colour'
 import { Icon } from '../controls/Icon'
+import { Appear } from '../controls/motion/Appear'
 import { Press } from '../controls/Press'
 import { Caption, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'

@@ -1,7 +1,7 @@
-import { base64ToBytes, bytesToBase64 } from '../base64'
 import { encoded } from '../http'
 import type { Fields } from '../json'
 import { either, field, fields, mapped, maybe, number, or, record, rows, text } from '../read'
+import { base64ToBytes, bytesToBase64 } from '../text/base64'
 import { cookiePeer } from './cookiePeer'
 
 /** The key of an item, wrapped for one recipient. */

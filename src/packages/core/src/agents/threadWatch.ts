@@ -8,7 +8,7 @@ import {
 import { baseOf } from '../http'
 import { parseJson } from '../json'
 import { peer } from '../peer'
-import { readPieces } from '../textPieces'
+import { readPieces } from '../streams/textPieces'
 import { streamBlocks } from './streamBlocks'
 import { sessionPath, type ThreadPage, threadPageOf } from './threads'
 

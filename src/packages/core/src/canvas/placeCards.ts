@@ -1,4 +1,4 @@
-import { byCodeUnits } from '../codeUnits'
+import { byCodeUnits } from '../text/codeUnits'
 import { type CanvasBlock, cardSize, GUTTER, intersects, type Point, type Rect, type Size } from './geometry'
 
 // These functions move the cards that they are given.

@@ -1,5 +1,5 @@
-import { encodeEvent } from '../eventStream'
 import { type FakeAnswer, fakePeer } from '../fakePeer'
+import { encodeEvent } from '../streams/eventStream'
 import { resumeAssistantTurn, stopAssistantTurn, streamAssistant } from './assistantTurns'
 import { type Billing, billingHeaders } from './modelKeys'
 

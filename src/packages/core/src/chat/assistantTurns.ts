@@ -1,10 +1,10 @@
-import { bodyEvents } from '../bodyStream'
 import type { Transport } from '../bridge'
 import { encoded } from '../http'
 import type { Fields } from '../json'
 import { type Answer, peer } from '../peer'
 import { record, text } from '../read'
 import { Refusal, type RefusalFacts } from '../refusal'
+import { bodyEvents } from '../streams/bodyStream'
 import { type Billing, billingHeaders, type Via, viaOf } from './modelKeys'
 
 export { viaOf }

@@ -1,5 +1,5 @@
 import { pageSource } from '../page'
-import { socketAddress } from '../socketAddress'
+import { socketAddress } from '../streams/socketAddress'
 
 export interface CompanionSyncOptions {
   /** The service; the page's own origin unless given. */

@@ -1,8 +1,8 @@
-import { bodyEvents } from '../bodyStream'
 import { encoded } from '../http'
 import type { Fields } from '../json'
 import { readAnswer } from '../peer'
 import { asSent, field, fields, filled, or, type Read, record, rows, text } from '../read'
+import { bodyEvents } from '../streams/bodyStream'
 import { type ContextsOptions, contextsDoors, contextsPeer, contextsRefusal } from './contextsPeer'
 
 export { type ContextsOptions, ContextsUnavailable } from './contextsPeer'

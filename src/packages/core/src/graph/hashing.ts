@@ -1,7 +1,7 @@
 // Content addresses of blocks. Other front ends compute the same, so the canonical text must never change.
 
-import { byTexts } from '../codeUnits'
 import { isFields } from '../json'
+import { byTexts } from '../text/codeUnits'
 import type { BlockCost, BlockGraph, BlockPort, GraphBlock } from './blockGraph'
 import { foldGraph } from './foldGraph'
 

@@ -1,4 +1,4 @@
-import { byTexts } from '../codeUnits'
+import { byTexts } from '../text/codeUnits'
 import type { BlockCapability, BlockGraph, BlockSide } from './blockGraph'
 import { recordsIn } from './blocks'
 import { type CostEstimate, estimateCost } from './cost'

@@ -1,10 +1,10 @@
 import { type StreamBlock, streamBlocks } from '../agents/streamBlocks'
-import { bodyText } from '../bodyStream'
 import { openRunnerText, type RunnerTextHandlers, streamsOverBridge, type Transport } from '../bridge'
 import { type Query, withQuery } from '../http'
 import type { Fields } from '../json'
 import { peer } from '../peer'
 import { field, readJson, record, text } from '../read'
+import { bodyText } from '../streams/bodyStream'
 
 export type FollowState = 'live' | 'waiting' | 'unsupported' | 'stopped'
 

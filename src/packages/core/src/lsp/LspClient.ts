@@ -1,7 +1,7 @@
 import { encoded, encodePath } from '../http'
 import { type Fields, fieldsOf, parseJson } from '../json'
 import { filled, text } from '../read'
-import { toWsBase } from '../socketAddress'
+import { toWsBase } from '../streams/socketAddress'
 import {
   completionsOf,
   diagnosticsOf,

@@ -1,5 +1,5 @@
 import { type FakeAnswer, fakePeer } from '../fakePeer'
-import { toWsBase } from '../socketAddress'
+import { toWsBase } from '../streams/socketAddress'
 import { apiConfig, detectRunner, runnerConfig, type WebHost } from './runner'
 
 test.each([

@@ -1,5 +1,5 @@
-import { byCodeUnits } from '../codeUnits'
 import { withoutGaps } from '../json'
+import { byCodeUnits } from '../text/codeUnits'
 
 export const MARK_ATTR = 'data-crv-mark'
 export const TARGET_ATTR = 'data-crv-target'

@@ -1,5 +1,5 @@
 import { oneOf, readJson, record } from '../read'
-import type { Socket, SocketHandlers } from '../socket'
+import type { Socket, SocketHandlers } from '../streams/socket'
 import { TALK_PING, TALK_PONG } from './frames'
 
 type Dial = (handlers: SocketHandlers) => Socket

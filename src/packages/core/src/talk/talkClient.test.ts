@@ -1,4 +1,4 @@
-import type { SocketHandlers } from '../socket'
+import type { SocketHandlers } from '../streams/socket'
 import { TalkClient, type TalkClientOptions, talkConnectUrl } from './talkClient'
 
 test.each([

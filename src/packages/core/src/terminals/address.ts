@@ -1,4 +1,4 @@
-import { socketAddress } from '../socketAddress'
+import { socketAddress } from '../streams/socketAddress'
 
 /** What a terminal may be opened with besides its command; each is sent only when it is set. */
 export interface TermExtras {

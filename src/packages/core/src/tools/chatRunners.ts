@@ -7,7 +7,7 @@ import {
   normalizeArtifactMedia,
   validateArtifact,
 } from '../showing/artifacts'
-import { utf8ByteLength } from '../utf8'
+import { utf8ByteLength } from '../text/utf8'
 
 /** In UTF-8 bytes, body and markup together. */
 export const PLUGIN_INLINE_LIMIT = 65536

@@ -1,6 +1,6 @@
 import { fireEvent, screen } from '@testing-library/react-native'
-import { setDataPort } from '../../data/currentPort'
 import { createFixtureAdapter } from '../../data/demo/demoAdapter'
+import { setDataPort } from '../../data/port/currentPort'
 import { draw } from '../../testing/draw'
 import type { Ask } from '../asks'
 import { GATEWAY_HOST, GATEWAY_PREFIX, readGatewayAction } from '../gatewayAction'

@@ -10,8 +10,8 @@ import Animated, {
   withSequence,
   withTiming,
 } from 'react-native-reanimated'
-import { Appear } from '../../controls/Appear'
 import { alpha, inkOn } from '../../controls/colour'
+import { Appear } from '../../controls/motion/Appear'
 import { Press } from '../../controls/Press'
 import { type Ink, Txt } from '../../controls/Txt'
 import { useStill } from '../../theme/still'

@@ -1,5 +1,5 @@
-import { getDataPort } from '../../data/currentPort'
-import type { ChatStreamRequest } from '../../data/dataPort'
+import { getDataPort } from '../../data/port/currentPort'
+import type { ChatStreamRequest } from '../../data/port/dataPort'
 import { localLLMDownloaded } from '../../models/localLLM'
 import type { ChatExecution } from '../../where/chatExecution'
 import { userContent } from '../attachments'

@@ -1,4 +1,4 @@
-import { getDataPort } from '../../data/currentPort'
+import { getDataPort } from '../../data/port/currentPort'
 import { localCompletion, localLLMModel, localLLMStore } from '../../models/localLLM'
 import { withDeadline } from '../../service/deadline'
 import type { ChatExecution } from '../../where/chatExecution'

@@ -3,8 +3,8 @@ import { type Theme, useTheme } from '../../theme/useTheme'
 import { alpha, darken, inkOn, lighten } from '../colour'
 import { Icon } from '../Icon'
 import { Press } from '../Press'
+import { VGradient } from '../pictures/VGradient'
 import { Txt } from '../Txt'
-import { VGradient } from '../VGradient'
 
 type VerdictType = 'approve' | 'fill' | 'judge' | 'classify' | 'verify'
 

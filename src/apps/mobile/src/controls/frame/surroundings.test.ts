@@ -1,5 +1,5 @@
 import { readDesktopChoice, shouldOfferDesktop, writeDesktopChoice } from './desktopOffer'
-import { keyboardAwareBottomPad, keyboardInsetFrom } from './keyboard'
+import { keyboardAwareBottomPad, keyboardInsetFrom } from './keyboard/keyboard'
 import { hostedFromUrl, pickChrome } from './surfaceChrome'
 
 test.each([

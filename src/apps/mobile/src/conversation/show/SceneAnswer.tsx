@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
-import { Appear } from '../../controls/Appear'
 import { Chip } from '../../controls/Chip'
+import { Appear } from '../../controls/motion/Appear'
 import { Caption, Hint, Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { Buddy } from '../../mascot/Buddy'

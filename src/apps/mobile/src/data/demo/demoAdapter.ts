@@ -2,7 +2,7 @@ import type { NodeRecord, NodeSettings, NodeTask } from '@corvane/core/machines/
 import { Refusal } from '@corvane/core/refusal'
 import { settings as build } from '../../platform/settings'
 import { NodeRelayError } from '../../service/failure'
-import type { BlockReview, DataPort } from '../dataPort'
+import type { BlockReview, DataPort } from '../port/dataPort'
 import {
   DEMO_CHAT_REPLY,
   DEMO_COST,

@@ -2,7 +2,7 @@ import type { BlockGraph, GraphBlock } from '@corvane/core/graph/blockGraph'
 import type { CostEstimate } from '@corvane/core/graph/cost'
 import type { NodeLanes, NodeRecord } from '@corvane/core/machines/nodes'
 import type { NodeHealth } from '@corvane/core/machines/runner'
-import type { BlockReview, BlockRun } from '../dataPort'
+import type { BlockReview, BlockRun } from '../port/dataPort'
 
 export const DEMO_NODE_ID = 'demo-node'
 

@@ -2,7 +2,7 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { BlockCard } from '../../controls/cards/BlockCard'
-import type { BlockCard as Block } from '../../data/chatEvents'
+import type { BlockCard as Block } from '../../data/port/chatEvents'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
 import { Enter } from '../Enter'

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native'
 import { Note, QuietButton } from '../../controls/cards/cardParts'
-import { Field } from '../../controls/Field'
+import { Field } from '../../controls/inputs/Field'
 import { Press } from '../../controls/Press'
 import { pressFill } from '../../controls/pressFill'
 import { Hint } from '../../controls/Txt'

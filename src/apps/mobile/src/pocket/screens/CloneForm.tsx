@@ -1,7 +1,7 @@
 import type { CloneProgress } from '@corvane/core/pocket/sandbox/PocketHost'
 import { useState } from 'react'
 import { Button } from '../../controls/Button'
-import { Field } from '../../controls/Field'
+import { Field } from '../../controls/inputs/Field'
 import { settings } from '../../platform/settings'
 import type { CloneSource } from '../project'
 

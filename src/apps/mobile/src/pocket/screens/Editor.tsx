@@ -2,7 +2,7 @@ import type { PocketProject } from '@corvane/core/pocket/job'
 import { textOf } from '@corvane/core/pocket/project/paths'
 import { ScrollView, StyleSheet } from 'react-native'
 import { Chip } from '../../controls/Chip'
-import { Field } from '../../controls/Field'
+import { Field } from '../../controls/inputs/Field'
 import { isEdited } from '../project'
 import { Section } from './parts'
 

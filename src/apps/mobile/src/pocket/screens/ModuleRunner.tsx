@@ -4,7 +4,7 @@ import type { PocketHost } from '@corvane/core/pocket/sandbox/PocketHost'
 import { useState } from 'react'
 import { Button } from '../../controls/Button'
 import { Card } from '../../controls/cards/cardParts'
-import { Field } from '../../controls/Field'
+import { Field } from '../../controls/inputs/Field'
 import { Hint } from '../../controls/Txt'
 import { Code, Lines } from './parts'
 

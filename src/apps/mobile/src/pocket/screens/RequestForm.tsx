@@ -1,6 +1,6 @@
 import type { PocketRequestForm } from '@corvane/core/pocket/job'
-import { Field } from '../../controls/Field'
-import { Seg } from '../../controls/Seg'
+import { Field } from '../../controls/inputs/Field'
+import { Seg } from '../../controls/inputs/Seg'
 import { Section } from './parts'
 
 export const FIRST_REQUEST: PocketRequestForm = {

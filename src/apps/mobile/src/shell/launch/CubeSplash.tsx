@@ -7,7 +7,7 @@ import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reani
 import { alpha } from '../../controls/colour'
 import { useInsets } from '../../controls/frame/insets'
 import { Txt } from '../../controls/Txt'
-import { Halo } from '../../mascot/Halo'
+import { Halo } from '../../mascot/face/Halo'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
 import { cubeSize, dockTarget, faceShades, REST_Y } from './splashTimeline'

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { View } from 'react-native'
-import { hideSplash } from '../../platform/splash'
+import { hideSplash } from '../../platform/look/splash'
 import { useTheme } from '../../theme/useTheme'
 import { firstScreenMounted } from '../firstFrame'
 import { launchCubeSeen, markLaunchCubeSeen } from './launchFlag'

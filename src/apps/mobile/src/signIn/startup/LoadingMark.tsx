@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { AccessibilityInfo, View } from 'react-native'
 import Svg, { Circle, Defs, RadialGradient, Rect, Stop } from 'react-native-svg'
-import { BrandMark } from '../../controls/BrandMark'
+import { BrandMark } from '../../controls/pictures/BrandMark'
 import { useTheme } from '../../theme/useTheme'
 import { LOOPS, Looping } from './markLoops'
 import { ORBIT } from './markTracks'

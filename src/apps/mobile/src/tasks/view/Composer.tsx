@@ -1,7 +1,7 @@
 import { type Dispatch, type ReactNode, type SetStateAction, useState } from 'react'
 import { StyleSheet, TextInput, View } from 'react-native'
 import { Button } from '../../controls/Button'
-import { GROWING } from '../../controls/growingField'
+import { GROWING } from '../../controls/inputs/growingField'
 import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { Screen } from '../../controls/frame/Screen'
-import { BottomPadding } from '../../controls/frame/ScreenScroll'
+import { BottomPadding } from '../../controls/frame/scrolling/ScreenScroll'
 import { Loaded } from '../../controls/Loaded'
 import { Scrim } from '../../controls/sheets/Scrim'
 import { Sheet } from '../../controls/sheets/Sheet'

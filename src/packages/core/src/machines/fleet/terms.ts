@@ -1,9 +1,9 @@
 import { timeOf } from '../../agents/newestFirst'
 import type { Transport } from '../../bridge'
-import { byCodeUnits } from '../../codeUnits'
 import { encoded } from '../../http'
 import type { Peer } from '../../peer'
 import { block, isTrue, list, maybe, number, or, type Read, record, rows, text } from '../../read'
+import { byCodeUnits } from '../../text/codeUnits'
 import { nodeProxyURL } from '../nodes'
 import {
   DEFAULT_BATCH,

@@ -1,7 +1,7 @@
 import type { NightSeed } from '@corvane/mascot/night/seeds'
 import type { Transport } from '../../bridge'
-import { byCodeUnits } from '../../codeUnits'
 import { asSent, field, fields, flag, maybe, or, type Read, record, rows, text } from '../../read'
+import { byCodeUnits } from '../../text/codeUnits'
 import { programPeer } from './programPeer'
 
 export { drivesFrom } from '@corvane/mascot/night/drives'

@@ -1,5 +1,5 @@
 import { asSent, block, field, fields, maybe, or } from '../../read'
-import { readPieces } from '../../textPieces'
+import { readPieces } from '../../streams/textPieces'
 import type { RunnerRequests } from '../runnerPeers'
 import { doorOf } from '../workspaces'
 import { given } from './shapes'

@@ -1,8 +1,8 @@
 import { openRunnerEventSource, type RunnerEventSource, streamsOverBridge } from '../../bridge'
-import { createEventParser } from '../../eventStream'
 import { parseJson } from '../../json'
 import type { Peer } from '../../peer'
-import { readPieces } from '../../textPieces'
+import { createEventParser } from '../../streams/eventStream'
+import { readPieces } from '../../streams/textPieces'
 import type { RunnerRequests } from '../runnerPeers'
 import { doorOf } from '../workspaces'
 

@@ -1,4 +1,4 @@
-import { base64ToBytes as fromBase64, bytesToBase64 as toBase64 } from '../../base64'
+import { base64ToBytes as fromBase64, bytesToBase64 as toBase64 } from '../../text/base64'
 import type { RelayRequest, RelayResponse } from './protocol'
 
 export { fromBase64, toBase64 }

@@ -1,0 +1,49 @@
+import type { Area } from '../../area'
+import { fieldsOf, noContent, Refusal } from '../../http'
+import { perWorld } from '../../world'
+
+interface Choices {
+  diagnostics: boolean
+  analytics: boolean
+}
+
+/** The account terms, and what the phones tell about themselves where the person allows it. */
+export function consent() {
+  // An account begins with the terms accepted and nothing shared; `setConsent(null)` has them asked for.
+  const stateOf = perWorld(() => ({
+    current: { diagnostics: false, analytics: false } as Choices | null,
+    phones: new Map<unknown, unknown>(),
+  }))
+  return {
+    routes: {
+      'GET /api/consent': (_call, { world }) => {
+        const { current } = stateOf(world)
+        return Response.json({ needed: !current, current })
+      },
+      'POST /api/consent': async (call, { world }) => {
+        const { termsAccepted, ageConfirmed, diagnostics, analytics } = await fieldsOf(call)
+        if (termsAccepted !== true || ageConfirmed !== true) {
+          throw new Refusal(400, 'terms_required', 'Accept the terms and confirm your age.')
+        }
+        const current = { diagnostics: diagnostics === true, analytics: analytics === true }
+        stateOf(world).current = current
+        return Response.json({ needed: false, current })
+      },
+      'POST /api/phones/inventory': async (call, { world }) => {
+        const { current, phones } = stateOf(world)
+        if (!current?.diagnostics) throw new Refusal(403, 'no_consent', 'Diagnostics are not shared.')
+        const report = await fieldsOf(call)
+        phones.set(report.installId, report)
+        return noContent()
+      },
+    },
+    commands: {
+      /** What the person has agreed to; null for terms that are still to be accepted. */
+      setConsent: (world, current: Choices | null) => {
+        stateOf(world).current = current
+      },
+      /** The latest report of each install. */
+      inventories: (world) => [...stateOf(world).phones.values()],
+    },
+  } satisfies Area
+}

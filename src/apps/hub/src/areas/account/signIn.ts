@@ -1,0 +1,184 @@
+import type { Area } from '../../area'
+import { type Call, fieldsOf, Refusal, textOf } from '../../http'
+import { belongsTo, type Credential, type Hub } from '../../hub'
+import { perWorld, type World } from '../../world'
+
+const MINUTE_MS = 60_000
+export const CODE_LIFE_MS = 10 * MINUTE_MS
+export const CODE_TRIES = 3
+export const SENDS_A_MINUTE = 3
+export const TRIES_A_MINUTE = 6
+/**
+ * Wrong codes that the hub takes for all addresses together, until it is started again. Every address leads to a
+ * terminal on this computer, so guessing must get no further by taking many of them, or much time.
+ */
+export const WRONG_CODES_MAX = 40
+
+interface MailBox {
+  /** The one code that counts; a newer one replaces it, and signing in takes it away. */
+  code: { digits: string; sentAt: number; wrongTries: number } | null
+  lastDigits: string | null
+  sends: number[]
+  tries: number[]
+}
+
+const mailBoxes = perWorld(() => new Map<string, MailBox>())
+
+function mailBoxOf(world: World, email: string): MailBox {
+  const boxes = mailBoxes(world)
+  const box = boxes.get(email) ?? { code: null, lastDigits: null, sends: [], tries: [] }
+  boxes.set(email, box)
+  return box
+}
+
+/** Counts one more event of this minute; refuses it beyond the limit. */
+function countWithin(times: number[], now: number, limit: number): void {
+  times.splice(0, times.length, ...times.filter((at) => now - at < MINUTE_MS))
+  if (times.length >= limit) {
+    const wait = Math.ceil((times[0]! + MINUTE_MS - now) / 1000)
+    throw new Refusal(429, 'RATE_LIMITED', 'Too many requests. Wait a minute and try again.', {
+      'retry-after': String(wait),
+    })
+  }
+  times.push(now)
+}
+
+const wrongCodes = new WeakMap<Hub, number>()
+const STOPPED = `${WRONG_CODES_MAX} wrong sign-in codes came: somebody may be guessing. No code is sent or taken until the hub is started again.`
+
+function countWrongCode(hub: Hub): void {
+  const count = (wrongCodes.get(hub) ?? 0) + 1
+  wrongCodes.set(hub, count)
+  if (count === WRONG_CODES_MAX) hub.print(STOPPED)
+}
+
+function needGuessesLeft(hub: Hub): void {
+  if ((wrongCodes.get(hub) ?? 0) >= WRONG_CODES_MAX) throw new Refusal(423, 'SIGN_IN_STOPPED', STOPPED)
+}
+
+export function sendCode(hub: Hub, given: string): void {
+  const email = given.trim().toLowerCase()
+  // It is printed in a terminal, which control characters would steer.
+  if (email.length > 254 || !/^[^\s@\p{C}]+@[^\s@.\p{C}]+(\.[^\s@.\p{C}]+)+$/u.test(email)) {
+    throw new Refusal(400, 'INVALID_EMAIL', 'That is not an email address.')
+  }
+  needGuessesLeft(hub)
+  const { world, person } = hub.personOf(email)
+  const box = mailBoxOf(world, person.email)
+  countWithin(box.sends, world.now(), SENDS_A_MINUTE)
+  const digits = hub.makeCode(6, '0123456789')
+  box.code = { digits, sentAt: world.now(), wrongTries: 0 }
+  box.lastDigits = digits
+  hub.print(`Sign-in code for ${person.email}: ${digits}`)
+}
+
+/** Signs in with an e-mail code, which works once. Gives the new session. */
+export function acceptCode(hub: Hub, given: string, digits: string, call: Call): Credential {
+  needGuessesLeft(hub)
+  const wrong = new Refusal(400, 'INVALID_OTP', 'Invalid OTP')
+  const email = given.trim().toLowerCase()
+  const world = hub.knownWorld(email)
+  if (!world) throw wrong
+  const { person } = hub.personOf(email)
+  const box = mailBoxOf(world, email)
+  const now = world.now()
+  countWithin(box.tries, now, TRIES_A_MINUTE)
+  const { code } = box
+  if (!code) throw wrong
+  if (now - code.sentAt >= CODE_LIFE_MS) throw new Refusal(400, 'OTP_EXPIRED', 'OTP expired')
+  if (code.wrongTries >= CODE_TRIES) throw new Refusal(403, 'TOO_MANY_ATTEMPTS', 'Too many attempts')
+  if (code.digits !== digits.trim()) {
+    code.wrongTries += 1
+    countWrongCode(hub)
+    throw wrong
+  }
+  box.code = null
+  return openSession(hub, world, person, call)
+}
+
+/** A new session for the browser that asks, in place of the one it had. */
+export function openSession(hub: Hub, world: World, person: Credential['person'], call: Call): Credential {
+  const before = hub.findCredential(call)
+  if (before?.kind === 'session') hub.endCredential(before)
+  return hub.admit('session', world, person, {
+    address: call.address,
+    userAgent: call.headers.get('user-agent') ?? '',
+  })
+}
+
+export function sessionCookie(hub: Hub, session: Credential | null): string {
+  const life = session ? Math.round((session.expiresAt - session.world.now()) / 1000) : 0
+  return `${hub.cookieName}=${session?.secret ?? ''}; Path=/; HttpOnly; SameSite=Strict; Max-Age=${life}`
+}
+
+function describeSession(session: Credential | null) {
+  if (!session) return { session: null, user: null }
+  const { id, email, name } = session.person
+  return {
+    session: { id: session.id, activeOrganizationId: session.spaceId, expiresAt: session.expiresAt },
+    user: { id, email, name },
+  }
+}
+
+/** The session of the browser that asks; tokens do not count here. */
+function sessionOf(hub: Hub, call: Call): Credential | null {
+  const credential = hub.findCredential(call)
+  return credential?.kind === 'session' ? credential : null
+}
+
+export function signIn(hub: Hub) {
+  const needSession = (call: Call) => {
+    const session = sessionOf(hub, call)
+    if (!session) throw new Refusal(401, 'UNAUTHORIZED', 'Sign in first.')
+    return session
+  }
+  return {
+    open: {
+      'GET /api/auth/providers': () =>
+        Response.json({ emailOtp: true, magicLink: false, social: ['google', 'apple', 'github'] }),
+
+      'GET /api/auth/get-session': (call) => Response.json(describeSession(sessionOf(hub, call))),
+
+      'POST /api/auth/email-otp/send-verification-otp': async (call) => {
+        sendCode(hub, textOf((await fieldsOf(call)).email))
+        return Response.json({ success: true })
+      },
+
+      'POST /api/auth/sign-in/email-otp': async (call) => {
+        const { email, otp } = await fieldsOf(call)
+        const session = acceptCode(hub, textOf(email), textOf(otp), call)
+        return Response.json(describeSession(session), {
+          headers: { 'set-cookie': sessionCookie(hub, session) },
+        })
+      },
+
+      'POST /api/auth/sign-out': (call) => {
+        const session = sessionOf(hub, call)
+        if (session) hub.endCredential(session)
+        return Response.json({ success: true }, { headers: { 'set-cookie': sessionCookie(hub, null) } })
+      },
+
+      'GET /api/auth/organization/list': (call) => {
+        const { world, person } = needSession(call)
+        const mine = world.workspaces.filter((one) => one.people.includes(person.id))
+        return Response.json(mine.map(({ id, name }) => ({ id, name })))
+      },
+
+      'POST /api/auth/organization/set-active': async (call) => {
+        const session = needSession(call)
+        const { organizationId } = await fieldsOf(call)
+        const spaceId = textOf(organizationId) || null
+        if (spaceId && !belongsTo(session.world, session.person, spaceId)) {
+          throw new Refusal(403, 'NOT_A_MEMBER', 'You are not in that workspace.')
+        }
+        session.spaceId = spaceId
+        return Response.json({ id: spaceId })
+      },
+    },
+    commands: {
+      /** The last code that was sent to an address of this world, by default the account's own. */
+      lastCode: (world, email: string = world.people[0].email) =>
+        mailBoxes(world).get(email.trim().toLowerCase())?.lastDigits ?? null,
+    },
+  } satisfies Area
+}
