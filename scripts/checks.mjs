@@ -101,7 +101,7 @@ const CHECKS = {
     }
     const args = ['prebuild', '--platform', 'android', '--no-install']
     const done = await run(bin('expo'), args, { cwd: scratch, log: logOf('native'), env: QUIET })
-    return done.code ? whole(done) : faultless(await manifestFaults(scratch))
+    return done.code ? whole(done) : faultless(await manifestFaults(scratch, MOBILE))
   },
   journeys: async () => {
     const report = join(BUILD, 'journeys.json')

@@ -70,6 +70,29 @@ const LINK_HOSTS = [
   ...[extra.mobileHosts.prod, extra.mobileHosts.staging, extra.mobileHosts.dev],
 ]
 
+// The project's template and the packages' own libraries ask for these.
+const UNUSED_PERMISSIONS = [
+  'android.permission.SYSTEM_ALERT_WINDOW',
+  'android.permission.READ_EXTERNAL_STORAGE',
+  // The secure store can ask for a fingerprint.
+  'android.permission.USE_BIOMETRIC',
+  'android.permission.USE_FINGERPRINT',
+  // Notifications can tell where an install came from, and put a number on the icon in each maker's launcher.
+  'com.google.android.finsky.permission.BIND_GET_INSTALL_REFERRER_SERVICE',
+  'android.permission.READ_APP_BADGE',
+  ...Object.entries({
+    'com.anddoes.launcher': ['UPDATE_COUNT'],
+    'com.htc.launcher': ['READ_SETTINGS', 'UPDATE_SHORTCUT'],
+    'com.huawei.android.launcher': ['CHANGE_BADGE', 'READ_SETTINGS', 'WRITE_SETTINGS'],
+    'com.majeur.launcher': ['UPDATE_BADGE'],
+    'com.oppo.launcher': ['READ_SETTINGS', 'WRITE_SETTINGS'],
+    'com.sec.android.provider.badge': ['READ', 'WRITE'],
+    'com.sonyericsson.home': ['BROADCAST_BADGE'],
+    'com.sonymobile.home': ['PROVIDER_INSERT_BADGE'],
+    'me.everything.badger': ['BADGE_COUNT_READ', 'BADGE_COUNT_WRITE'],
+  }).flatMap(([launcher, names]) => names.map((name) => `${launcher}.permission.${name}`)),
+]
+
 /** @type {import('expo/config').ExpoConfig} */
 module.exports = {
   name: 'Corvane',
@@ -85,7 +108,11 @@ module.exports = {
   android: {
     package: 'example.corvane.mobile',
     versionCode: ANDROID_VERSION_CODE,
-    adaptiveIcon: { foregroundImage: './assets/adaptive-icon.png', backgroundColor: '#f2bb25' },
+    adaptiveIcon: {
+      foregroundImage: './assets/adaptive-icon.png',
+      monochromeImage: './assets/adaptive-icon.png',
+      backgroundColor: '#f2bb25',
+    },
     scheme: ['corvane-mobile', 'corvane-dev', 'corvane-staging'],
     intentFilters: [
       {
@@ -99,17 +126,22 @@ module.exports = {
     googleServicesFile: process.env.CORVANE_GOOGLE_SERVICES_FILE || undefined,
     // Without it, Android may let a reminder ring late.
     permissions: ['android.permission.SCHEDULE_EXACT_ALARM'],
-    // The project's template and some packages ask for these; the app needs none of them.
-    blockedPermissions: ['SYSTEM_ALERT_WINDOW', 'READ_EXTERNAL_STORAGE'].map(
-      (name) => `android.permission.${name}`,
-    ),
+    blockedPermissions: UNUSED_PERMISSIONS,
+    // A copy would carry the texts of reminders away, and tell a new phone that it has asked for its permissions.
+    allowBackup: false,
   },
   web: { output: 'single', bundler: 'metro', favicon: './assets/favicon.png' },
   plugins: [
+    // The first in this list has the last word.
+    './plugins/withManifest',
     ['expo-router', { root: './routes', sitemap: false, asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
-    'expo-secure-store',
-    ['expo-notifications', { color: '#f2bb25', defaultChannel: 'default' }],
+    ['expo-secure-store', { configureAndroidBackup: false }],
+    // The status bar draws only an icon's outline, which for the app's own icon is a blank disc.
+    [
+      'expo-notifications',
+      { icon: './assets/notification-icon.png', color: '#f2bb25', defaultChannel: 'default' },
+    ],
     'llama.rn',
     // The runtime of the phone's models has 64-bit libraries only. A computer's pocket door on the local network
     // speaks plain HTTP, at an address that no list can name beforehand.
@@ -119,7 +151,6 @@ module.exports = {
     ],
     ['expo-audio', { enableBackgroundPlayback: false }],
     'expo-image-picker',
-    './plugins/withCameraStorage',
     // Puts the app into the share sheet of other apps, for links and text.
     ['expo-sharing', { android: { enabled: true, singleShareMimeTypes: ['text/plain'] } }],
     ['expo-splash-screen', { image: './assets/splash.png', imageWidth: 160, backgroundColor: '#0f1216' }],
