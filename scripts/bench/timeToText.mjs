@@ -1,3 +1,14 @@
+import { median } from './browser.mjs'
+
+/** The cells for how long `what` took to open, in rounds with a large one against rounds with a hundredth of it. */
+export function openingCells(what, small, large) {
+  const [short, long] = [small, large].map((rounds) => median(rounds.map((round) => round[what])))
+  return [
+    `${long.toFixed(0)} ms`,
+    `${(long / short).toFixed(1)} times a hundredth of it (${short.toFixed(0)} ms)`,
+  ]
+}
+
 /** Runs in the page. Presses a control, and gives the time until the frame after the one that shows the text. */
 export async function timeToText(control, text) {
   const start = performance.now()

@@ -1,8 +1,7 @@
 // How the file browser takes a large tree and a large text, on a processor slowed four times.
-import { median } from '../browser.mjs'
 import { lateInFling } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
-import { timeToText } from '../timeToText.mjs'
+import { openingCells, timeToText } from '../timeToText.mjs'
 
 const SLOWDOWN = 4
 const ROUNDS = 5
@@ -56,17 +55,10 @@ export default async function files(browser) {
   const treeScroll = await scroll('files-tree')
   await close()
 
-  const opening = (what) => {
-    const [short, long] = [small, large].map((rounds) => median(rounds.map((round) => round[what])))
-    return [
-      `${long.toFixed(0)} ms`,
-      `${(long / short).toFixed(1)} times a hundredth of it (${short.toFixed(0)} ms)`,
-    ]
-  }
   return [
-    [`A tree of 20 000 files opens, ${SLOWDOWN}× slower`, ...opening('tree')],
+    [`A tree of 20 000 files opens, ${SLOWDOWN}× slower`, ...openingCells('tree', small, large)],
     ['… late frames while it scrolls', ...treeScroll],
-    ['A text of 500 KB opens', ...opening('text')],
+    ['A text of 500 KB opens', ...openingCells('text', small, large)],
     ['… late frames while it scrolls', ...textScroll],
   ]
 }

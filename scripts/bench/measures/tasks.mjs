@@ -1,8 +1,7 @@
 // How the task view takes a long thread, a long diff and a fast answer, on a processor slowed four times.
-import { median } from '../browser.mjs'
 import { lateInFling } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
-import { timeToText } from '../timeToText.mjs'
+import { openingCells, timeToText } from '../timeToText.mjs'
 
 const SLOWDOWN = 4
 const ROUNDS = 5
@@ -131,17 +130,10 @@ export default async function tasks(browser) {
   const live = await page.evaluate(() => window.liveAnswer)
   await close()
 
-  const opening = (what) => {
-    const [short, long] = [small, large].map((rounds) => median(rounds.map((round) => round[what])))
-    return [
-      `${long.toFixed(0)} ms`,
-      `${(long / short).toFixed(1)} times a hundredth of it (${short.toFixed(0)} ms)`,
-    ]
-  }
   return [
-    [`A thread of 5000 items opens, ${SLOWDOWN}× slower`, ...opening('thread')],
+    [`A thread of 5000 items opens, ${SLOWDOWN}× slower`, ...openingCells('thread', small, large)],
     ['… late frames while it scrolls', ...threadScroll],
-    ['A diff of 20 000 lines opens', ...opening('diff')],
+    ['A diff of 20 000 lines opens', ...openingCells('diff', small, large)],
     ['… late frames while it scrolls', ...diffScroll],
     ['Redraws of a live answer in one frame', String(live.most), `${live.changes} for ${LIVE_LINES} tokens`],
   ]

@@ -1,11 +1,12 @@
 // The sandbox page: it runs worker projects and clones repositories for the app, which it knows only by messages.
+import { failureText } from '@corvane/core/failureText'
 import { normalize } from '@corvane/core/pocket/project/paths'
-import { parseToPage, reasonOf, type ToPage } from '@corvane/core/pocket/sandbox/protocol'
+import { parseToPage, type ToPage } from '@corvane/core/pocket/sandbox/protocol'
 import { post, takeHttpResult } from './bridge'
 import { cloneRepository, openFile } from './repository'
 import { buildAndRun, forgetStored } from './run'
 
-const asError = (failure: unknown) => ({ error: reasonOf(failure) })
+const asError = (failure: unknown) => ({ error: failureText(failure) })
 
 async function handle(message: ToPage): Promise<void> {
   const { id } = message

@@ -1,9 +1,9 @@
+import { failureText } from '@corvane/core/failureText'
 import { DEFAULT_TIMEOUT_MS, type PocketJob } from '@corvane/core/pocket/job'
 import type { Files } from '@corvane/core/pocket/project/paths'
 import { endedAtLimit, notRun, type PocketRunResult } from '@corvane/core/pocket/result'
 import { buildModules } from '@corvane/core/pocket/runtime/build'
 import { type BuiltRun, type BuiltRunAnswer, KILL_GRACE_MS } from '@corvane/core/pocket/runtime/runBuilt'
-import { reasonOf } from '@corvane/core/pocket/sandbox/protocol'
 
 /** The bundle of worker.ts, written in by bundle.js. */
 declare const WORKER_SCRIPT: string
@@ -25,7 +25,7 @@ export async function buildAndRun(files: Files, job: PocketJob): Promise<PocketR
     const build = { ms: Math.round(performance.now() - began) }
     return { ...(await runInWorker({ modules, job, stored })), build }
   } catch (failure) {
-    return notRun({ kind: 'exception', message: reasonOf(failure) })
+    return notRun({ kind: 'exception', message: failureText(failure) })
   }
 }
 

@@ -1,3 +1,4 @@
+import { failureText } from '@corvane/core/failureText'
 import type { NodeTask } from '@corvane/core/machines/nodes'
 import type { Area } from '../area'
 import { findMachine, needApproved, tellWatchers } from '../fleet'
@@ -34,7 +35,7 @@ export async function runQueue(hub: Hub, world: World, machine: Machine): Promis
       else await answer.body?.cancel()
     } catch (failure) {
       task.status = 'failed'
-      task.error = failure instanceof Error ? failure.message : String(failure)
+      task.error = failureText(failure)
     }
     tellWatchers(hub, world, machine, `task.${task.status}`)
   }

@@ -46,8 +46,6 @@ const AGENT_LABELS = new Map([
 
 export const agentLabel = (agent?: string | null): string => AGENT_LABELS.get(agent ?? '') ?? agent ?? ''
 
-export const firstLine = (text: string): string => text.split('\n', 1)[0]!.trim()
-
 /** The facts that are known, on one line. */
 export const factsLine = (...facts: (string | null | undefined)[]): string =>
   facts.filter(Boolean).join(' · ')

@@ -9,7 +9,8 @@ import {
 } from '@corvane/core/agents/runChains'
 import type { RunRecord } from '@corvane/core/agents/runs'
 import { withoutGaps } from '@corvane/core/json'
-import { firstLine, projectName } from './labels'
+import { firstLine } from '@corvane/core/text/wording'
+import { projectName } from './labels'
 import type { ThreadRow } from './threads'
 
 export type TaskStatus = 'running' | 'waiting' | 'done' | 'failed'

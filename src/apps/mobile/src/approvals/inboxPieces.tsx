@@ -1,3 +1,4 @@
+import { timeOfDay } from '@corvane/core/text/clock'
 import { StyleSheet, View } from 'react-native'
 import { Card, GroupName } from '../controls/cards/cardParts'
 import { Small } from '../controls/cards/Small'
@@ -43,11 +44,6 @@ export function QueuedRow({ entry: { key, subject, verdict } }: { entry: QueuedV
   )
 }
 
-function clockTime(at: number): string {
-  const time = new Date(at)
-  return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
-}
-
 export function OfflinePanel({ staleAt }: { staleAt: number | null }) {
   const t = useT()
   const { warn } = useTheme()
@@ -59,7 +55,7 @@ export function OfflinePanel({ staleAt }: { staleAt: number | null }) {
     >
       <Txt font="semibold">{t('ht.offlineTitle')}</Txt>
       <Hint size={12.5} line={18} color="ink1">
-        {staleAt === null ? t('ht.offlineNoSync') : t('ht.offlineBody', { time: clockTime(staleAt) })}
+        {staleAt === null ? t('ht.offlineNoSync') : t('ht.offlineBody', { time: timeOfDay(staleAt) })}
       </Hint>
     </View>
   )

@@ -1,3 +1,4 @@
+import { timeOfDay } from '@corvane/core/text/clock'
 import type { Reminder, RemindLevel, TimeEvent } from '@corvane/core/time'
 import type { NewEvent } from '../notify/timeClient'
 
@@ -80,10 +81,7 @@ export function parseClock(text: string): { hours: number; minutes: number } | n
   return hours > 23 || minutes > 59 ? null : { hours, minutes }
 }
 
-export function clockLabel(t: number): string {
-  const date = new Date(t)
-  return [date.getHours(), date.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
-}
+export const clockLabel = timeOfDay
 
 /** The same start and salt give the same id, so that saving again after a lost answer doubles nothing. */
 export function buildEvent(

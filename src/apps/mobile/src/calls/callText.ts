@@ -1,3 +1,4 @@
+import { stopwatch } from '@corvane/core/text/clock'
 import { defineCopy } from '../languages/defineCopy'
 import type { Lang } from '../languages/language'
 import type { CallState } from './callState'
@@ -89,10 +90,4 @@ export function statusKey({ phase, end }: CallState): CallKey | null {
 }
 
 /** A duration as "1:05", or as "1:02:05" from an hour on. */
-export function clock(ms: number): string {
-  const total = Math.max(0, Math.floor(ms / 1000))
-  const two = (count: number) => String(count).padStart(2, '0')
-  const hours = Math.floor(total / 3600)
-  const minutes = Math.floor(total / 60) % 60
-  return `${hours ? `${hours}:${two(minutes)}` : minutes}:${two(total % 60)}`
-}
+export const clock = (ms: number): string => stopwatch(ms / 1000)

@@ -1,7 +1,7 @@
 import { router, usePathname } from 'expo-router'
 import { useEffect } from 'react'
 import { links } from '../controls/frame/links'
-import { isAppActive, onAppReturn } from '../platform/activity'
+import { tickWhileActive } from '../platform/activity'
 import { useCaptureOwner } from '../session/captureOwner'
 import { useSessionStore } from '../session/sessionStore'
 import { CapturePlus } from './CapturePlus'
@@ -17,12 +17,7 @@ function keepFlushing(owner: string): () => void {
   // What could not be sent stays queued for the next time.
   const flush = () => void flushCapture(owner).catch(() => undefined)
   flush()
-  const timer = setInterval(() => isAppActive() && flush(), FLUSH_EVERY_MS)
-  const stopReturns = onAppReturn(flush)
-  return () => {
-    clearInterval(timer)
-    stopReturns()
-  }
+  return tickWhileActive(FLUSH_EVERY_MS, flush)
 }
 
 /** Takes shared text to the capture screen, keeps sending the queued links, and draws the capture button. */

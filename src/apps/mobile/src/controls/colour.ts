@@ -1,3 +1,4 @@
+import { clamp } from '@corvane/core/clamp'
 import { hexPair } from '../theme/flatten'
 import type { Palette } from '../theme/palettes'
 
@@ -31,13 +32,13 @@ const decimal = (value: number) => (value < 1e-6 ? '0' : String(value))
 export function alpha(color: string, opacity: number): string {
   const channels = channelsOf(color)
   if (!channels) return color
-  return `rgba(${channels.join(', ')}, ${decimal(Math.min(Math.max(opacity, 0), 1))})`
+  return `rgba(${channels.join(', ')}, ${decimal(clamp(opacity, 0, 1))})`
 }
 
 function shade(color: string, amount: number, turn: (channel: number, share: number) => number): string {
   const channels = channelsOf(color)?.map((text) => Number.parseFloat(text))
   if (!channels?.every(Number.isFinite)) return color
-  const share = Math.min(Math.max(amount, 0), 1)
+  const share = clamp(amount, 0, 1)
   return `#${channels.map((channel) => hexPair(turn(channel, share))).join('')}`
 }
 

@@ -1,4 +1,4 @@
-import { shortened } from './text/pieces'
+import { clip } from '@corvane/core/text/wording'
 
 export type LocalIntent = { tool: 'save_note'; text: string } | { tool: 'search_knowledge'; query: string }
 
@@ -19,5 +19,4 @@ export function parseLocalIntent(message: string): LocalIntent | null {
   return query ? { tool: 'search_knowledge', query } : null
 }
 
-export const noteTitle = (text: string): string =>
-  shortened(text.trim().split('\n', 1)[0]!.trim(), 60) || 'Note'
+export const noteTitle = (text: string): string => clip(text.trim().split('\n', 1)[0]!.trim(), 60) || 'Note'

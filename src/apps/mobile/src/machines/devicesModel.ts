@@ -1,4 +1,5 @@
 import type { NodePresence, NodeRecord, NodeTask, PairOffer } from '@corvane/core/machines/nodes'
+import { plural } from '@corvane/core/text/wording'
 import { SessionRevokeError } from '../account/signedInSessions'
 import { NodeRelayError } from '../service/failure'
 
@@ -160,28 +161,26 @@ export const cancellableTasks = (tasks: readonly NodeTask[]): NodeTask[] =>
 export const taskLine = ({ note, method, path }: Pick<NodeTask, 'note' | 'method' | 'path'>): string =>
   note.trim() || `${method} ${path}`
 
-const count = (amount: number, unit: string) => `${amount} ${unit}${amount === 1 ? '' : 's'}`
-
 /** How long ago a time was. */
 export function whenText(at: number | null | undefined, now = Date.now()): string {
   if (!at) return 'unknown'
   const past = now - at
   if (past < 2 * MINUTE_MS) return 'just now'
-  if (past < HOUR_MS) return `${count(Math.floor(past / MINUTE_MS), 'minute')} ago`
-  if (past < DAY_MS) return `${count(Math.floor(past / HOUR_MS), 'hour')} ago`
+  if (past < HOUR_MS) return `${plural(Math.floor(past / MINUTE_MS), 'minute')} ago`
+  if (past < DAY_MS) return `${plural(Math.floor(past / HOUR_MS), 'hour')} ago`
   if (past >= 30 * DAY_MS) {
     return new Date(at).toLocaleDateString(undefined, { day: 'numeric', month: 'short', year: 'numeric' })
   }
   const days = Math.floor(past / DAY_MS)
-  return days === 1 ? 'yesterday' : `${count(days, 'day')} ago`
+  return days === 1 ? 'yesterday' : `${plural(days, 'day')} ago`
 }
 
 export function durationText(ms: number | null | undefined): string {
   if (!ms || ms < 0) return 'not at all'
   if (ms < MINUTE_MS) return 'less than a minute'
-  if (ms < HOUR_MS) return count(Math.floor(ms / MINUTE_MS), 'minute')
-  if (ms < DAY_MS) return count(Math.floor(ms / HOUR_MS), 'hour')
-  return count(Math.floor(ms / DAY_MS), 'day')
+  if (ms < HOUR_MS) return plural(Math.floor(ms / MINUTE_MS), 'minute')
+  if (ms < DAY_MS) return plural(Math.floor(ms / HOUR_MS), 'hour')
+  return plural(Math.floor(ms / DAY_MS), 'day')
 }
 
 export function presenceLine({ online, since }: Pick<NodePresence, 'online' | 'since'>, now = Date.now()) {

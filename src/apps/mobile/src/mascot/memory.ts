@@ -1,5 +1,6 @@
 import { parseJson } from '@corvane/core/json'
 import { block, number, or, rows, text, where } from '@corvane/core/read'
+import { twoDigits } from '@corvane/core/text/clock'
 import { type EarnEvent, EMPTY_LEDGER, earn, type XpLedger } from '@corvane/mascot/xp'
 
 /** What the mascot remembers on this phone, whoever is signed in. */
@@ -54,8 +55,7 @@ export const talksOn = (memory: BokoMemory, day: string): number =>
 /** The device's calendar date at a time, as "YYYY-MM-DD". */
 export function dayOf(time: number): string {
   const date = new Date(time)
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`
+  return `${date.getFullYear()}-${twoDigits(date.getMonth() + 1)}-${twoDigits(date.getDate())}`
 }
 
 /** The memory after an event; the very same one when the event earns nothing. */

@@ -1,3 +1,4 @@
+import { failureText } from '@corvane/core/failureText'
 import { createStore, useStore } from 'zustand'
 import { http } from '../platform/http'
 import type { ChatMessage } from '../platform/models/types'
@@ -87,11 +88,9 @@ function publish(change: Partial<LocalLLMState> = {}): void {
   localLLMStore.setState({ ...next, progress, phase: phaseOf(next) })
 }
 
-const messageOf = (failure: unknown) => (failure instanceof Error ? failure.message : String(failure))
-
 function fail(failure: unknown): void {
   selectedFiles = 'error'
-  publish({ error: messageOf(failure) })
+  publish({ error: failureText(failure) })
 }
 
 export const localLLMModel = (): LocalModelSpec => localModel(state().modelId)
@@ -169,7 +168,7 @@ export async function downloadLocalModel(): Promise<void> {
   } catch (failure) {
     // Another model that was chosen meanwhile goes on answering.
     if (isSelected() || selectedFiles !== 'ready') selectedFiles = 'error'
-    return publish({ downloading: null, error: messageOf(failure) })
+    return publish({ downloading: null, error: failureText(failure) })
   }
   fileChanges++
   const change = { downloading: null, active: true, installed: [...new Set([...state().installed, spec.id])] }

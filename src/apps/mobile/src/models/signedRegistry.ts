@@ -1,3 +1,4 @@
+import { failureText } from '@corvane/core/failureText'
 import { ed25519 } from '@noble/curves/ed25519.js'
 import { settings } from '../platform/settings'
 import { type ModelRegistry, parseRegistry, REGISTRY_HOST } from './registry'
@@ -70,6 +71,6 @@ export async function fetchRegistry(options: {
     await writeCache(text, signature)
     return { registry, note: null }
   } catch (failure) {
-    return { registry: null, note: failure instanceof Error ? failure.message : String(failure) }
+    return { registry: null, note: failureText(failure) }
   }
 }

@@ -12,6 +12,7 @@ import { useT } from '../languages/useT'
 import { Buddy } from '../mascot/Buddy'
 import { deviceModel } from '../platform/device'
 import { openOutside } from '../platform/links'
+import { yieldToEventLoop } from '../platform/slices'
 import { APP_BASE_URL } from '../service/origins'
 import { revokeOwnDeviceToken } from '../session/ownDeviceToken'
 import { sameAccount } from '../session/sameAccount'
@@ -39,7 +40,7 @@ const dependencies: PairDependencies = {
     emptyQueryCache()
     if (!nodeId) return
     // The data port follows the new session with the next render, and deselects the machine as it does.
-    await new Promise((resolve) => setTimeout(resolve))
+    await yieldToEventLoop()
     chooseNode(nodeId)
   },
   leave: () => void setTimeout(() => router.replace('/machines'), DONE_MS),

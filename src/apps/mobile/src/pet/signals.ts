@@ -1,3 +1,4 @@
+import { clamp } from '@corvane/core/clamp'
 import type { PulseSignals } from '@corvane/mascot/pulse'
 import { REWARDED_RUNS_KEPT } from '@corvane/mascot/xp'
 import { type BokoMemory, dayOf, talksOn } from '../mascot/memory'
@@ -66,7 +67,7 @@ export function signalsOf({
     failed: failedOpen(runs, now),
     doneToday: doneToday(runs, now).length,
     talksToday: talksOn(memory, dayOf(now)),
-    fuel: isFuelKnown ? Math.min(1, Math.max(0, fuelPercent / 100)) : null,
+    fuel: isFuelKnown ? clamp(fuelPercent / 100, 0, 1) : null,
     lastSeenAt: memory.lastSeenAt,
     touchedAt: memory.touchedAt,
   }

@@ -8,7 +8,7 @@ import { useCapacity } from '../limits/useCapacity'
 import { useFleetAgents } from '../machines/fleetAgents'
 import { useBoko } from '../mascot/bokoStore'
 import { useLastTouch } from '../mascot/lifePhase'
-import { onAppReturn } from '../platform/activity'
+import { tickWhileActive } from '../platform/activity'
 import { useTalk } from '../talk/talkStore'
 import { type PulseRun, runsToReward, signalsOf } from './signals'
 
@@ -22,14 +22,7 @@ function usePulseClock(touchedAt: number | null): number {
   const [tick, setTick] = useState(Date.now)
   const read = useCallback(() => setTick(Date.now()), [])
   useFocusEffect(read)
-  useEffect(() => {
-    const timer = setInterval(read, TICK_MS)
-    const stopFollowing = onAppReturn(read)
-    return () => {
-      clearInterval(timer)
-      stopFollowing()
-    }
-  }, [read])
+  useEffect(() => tickWhileActive(TICK_MS, read), [read])
   useEffect(() => {
     if (touchedAt === null) return
     const timer = setTimeout(read, AFTER_TOUCH_MS)

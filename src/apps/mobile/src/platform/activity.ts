@@ -16,4 +16,19 @@ export const onAppReturn = (listener: () => void): (() => void) =>
     if (active) listener()
   })
 
+/** Calls `tick` every `ms` while the app is on screen, and at once when it comes back. */
+export function tickWhileActive(ms: number, tick: () => void): () => void {
+  let timer = isAppActive() ? setInterval(tick, ms) : undefined
+  const stopFollowing = onAppActivity((active) => {
+    clearInterval(timer)
+    if (!active) return
+    tick()
+    timer = setInterval(tick, ms)
+  })
+  return () => {
+    stopFollowing()
+    clearInterval(timer)
+  }
+}
+
 export const useAppActive = (): boolean => useSyncExternalStore(onAppActivity, isAppActive)

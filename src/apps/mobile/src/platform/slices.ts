@@ -1,5 +1,7 @@
+import { pause } from './pause'
+
 /** Lets the event loop run once: touches are answered and a frame is drawn. */
-export const yieldToEventLoop = () => new Promise<void>((resolve) => setTimeout(resolve, 0))
+export const yieldToEventLoop = () => pause(0)
 
 /** Long work that yields wherever it may be interrupted, and yields true where it must be. */
 export type Steps<T> = Generator<boolean | undefined, T, void>

@@ -6,6 +6,7 @@ import { buildWalkInstruction, indexMap, neighbourhood, nodeContract } from '@co
 import { runsOn } from '../agents/runActions'
 import { relayFetch, relayToken } from '../data/relay'
 import { validateFlow } from '../data/runQueries'
+import { pause } from '../platform/pause'
 import { proposeReplyFromTranscript } from './transcript'
 
 const POLL_MS = 3000
@@ -78,7 +79,7 @@ async function waitForEnd(runs: FleetSource, id: string, signal: AbortSignal): P
     if (FINISHED.includes(run.status)) return run
     if (Date.now() - began > WAIT_LIMIT_MS)
       throw new ProposeError('timeout', 'the run did not finish in time')
-    await unlessAborted(signal, new Promise((resolve) => setTimeout(resolve, POLL_MS)))
+    await unlessAborted(signal, pause(POLL_MS))
   }
 }
 

@@ -1,4 +1,5 @@
 import { isMissingPart } from '../crash/RouteErrorBoundary'
+import { pause } from '../platform/pause'
 import { afterFirstFrame } from './firstFrame'
 
 // The first screen needs little of the app. These parts come once it has been drawn.
@@ -15,7 +16,7 @@ export async function loadMounted(): Promise<typeof import('./mounted')> {
       return await import('./mounted')
     } catch (error) {
       if (!(error instanceof Error && isMissingPart(error))) throw error
-      await new Promise((resolve) => setTimeout(resolve, RETRY_MS))
+      await pause(RETRY_MS)
     }
   }
 }

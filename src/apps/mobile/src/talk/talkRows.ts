@@ -1,4 +1,5 @@
 import type { TalkConversation } from '@corvane/core/talk/frames'
+import { timeOfDay, twoDigits } from '@corvane/core/text/clock'
 import type { TalkState } from './talkState'
 
 /** One line of a list of conversations. */
@@ -42,16 +43,11 @@ export function previewOf(
   return `${lastFrom === selfId ? labels.you : roster.get(lastFrom) || labels.teammate}: ${lastText}`
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
-
-export function clockOf(ms: number): string {
-  const time = new Date(ms)
-  return `${two(time.getHours())}:${two(time.getMinutes())}`
-}
+export const clockOf = timeOfDay
 
 function dayOf(ms: number): string {
   const time = new Date(ms)
-  return `${two(time.getDate())}.${two(time.getMonth() + 1)}`
+  return `${twoDigits(time.getDate())}.${twoDigits(time.getMonth() + 1)}`
 }
 
 /** The time for today, the day and month for any other. */

@@ -1,3 +1,5 @@
+import { clamp } from '@corvane/core/clamp'
+
 type Colour = [red: number, green: number, blue: number, opacity: number]
 
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i
@@ -20,9 +22,7 @@ function readColour(text: string): Colour | null {
 
 /** A colour channel as two hexadecimal digits, rounded and held within its range. */
 export function hexPair(channel: number): string {
-  return Math.min(Math.max(Math.round(channel), 0), 255)
-    .toString(16)
-    .padStart(2, '0')
+  return clamp(Math.round(channel), 0, 255).toString(16).padStart(2, '0')
 }
 
 /** The opaque colour that `foreground` gives over `background`; text that is no colour comes back unchanged. */

@@ -8,6 +8,7 @@ import {
   classifyBoardError,
 } from '@corvane/core/board/failures'
 import type { Transport } from '@corvane/core/bridge'
+import { failureText } from '@corvane/core/failureText'
 import { create } from 'zustand'
 import { http } from '../platform/http'
 import { asPerson } from '../service/asPerson'
@@ -235,7 +236,7 @@ async function saveRetired(owner: string, isHeld: () => boolean): Promise<boolea
     return true
   } catch (failure) {
     if (!isHeld()) return false
-    setState({ refusal: failure instanceof Error ? failure.message : String(failure) })
+    setState({ refusal: failureText(failure) })
     await save(owner)
     return false
   }

@@ -1,3 +1,5 @@
+import { plural } from '../text/wording'
+
 const MINUTE_MS = 60_000
 const HOUR_MS = 60 * MINUTE_MS
 const DAY_MS = 24 * HOUR_MS
@@ -19,5 +21,5 @@ export function expiryWords(expiresAt: number, now: number): string {
   const left = timeLeft(expiresAt, now)
   if (!left) return 'expired'
   if (left.n === 0) return 'expires in less than a minute'
-  return `expires in ${left.n} ${left.unit}${left.n === 1 ? '' : 's'}`
+  return `expires in ${plural(left.n, left.unit)}`
 }

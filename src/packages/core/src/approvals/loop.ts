@@ -1,3 +1,4 @@
+import { timeOf } from '../agents/newestFirst'
 import type { Ask } from './asks'
 import { expiryWords } from './expiry'
 import { EFFECTS_LANE, expiryOf, type OpenGate } from './gates'
@@ -47,8 +48,6 @@ export interface LoopSources {
   /** Without it no ask is dropped for its age. */
   now?: number
 }
-
-const timeOf = (time = '') => Date.parse(time) || 0
 
 const DENY = option('deny', 'Deny', 'stop')
 

@@ -1,5 +1,6 @@
 import { fieldsOf, isFields, parseJson } from '../json'
 import { oneOf, or, text } from '../read'
+import { clip } from '../text/wording'
 import {
   BUFFER_SOURCES,
   type BufferBellEvent,
@@ -41,10 +42,7 @@ export function bufferAge(at: number, now: number): string {
 
 const oneLine = (words: string) => words.replace(/\s+/g, ' ').trim()
 
-export function bufferPreview(words: string, max = 140): string {
-  const line = oneLine(words)
-  return line.length > max ? `${line.slice(0, max - 1)}…` : line
-}
+export const bufferPreview = (words: string, max = 140): string => clip(oneLine(words), max)
 
 /** Whether the text is one web address and nothing else. */
 export function isLink(words: string): boolean {

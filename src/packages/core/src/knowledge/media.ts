@@ -2,18 +2,13 @@ import type { Transport } from '../bridge'
 import { encoded } from '../http'
 import { runnerPeer } from '../machines/runnerPeers'
 import { asSent, field, fields, maybe, rows } from '../read'
+import { stopwatch } from '../text/clock'
 
 /** A duration of the media index in seconds, exact to the millisecond. */
 export const mediaSeconds = (ns: number): number => Math.round(ns / 1_000_000) / 1000
 
 /** A duration of the media index as a player shows it: "1:05", "1:02:05". */
-export function mediaStamp(ns: number): string {
-  const seconds = Math.max(0, Math.floor(mediaSeconds(ns)))
-  const hours = Math.floor(seconds / 3600)
-  const minutes = Math.floor((seconds % 3600) / 60)
-  const two = (value: number) => String(value).padStart(2, '0')
-  return `${hours > 0 ? `${hours}:${two(minutes)}` : minutes}:${two(seconds % 60)}`
-}
+export const mediaStamp = (ns: number): string => stopwatch(mediaSeconds(ns))
 
 /** A client of the recordings and videos that a runner indexes. */
 export function mediaSource(base: string, token = '', transport?: Transport) {

@@ -12,6 +12,7 @@ import {
   rows,
   text,
 } from '../read'
+import { plural } from '../text/wording'
 
 const words = or(text, '')
 const count = or(number, 0)
@@ -86,5 +87,5 @@ export function resultLabels(result: PocketRunResult): ResultLabels {
     return { where, trust: 'Real runtime, types not checked', tone: 'warn' }
   if (typecheck.ok) return { where, trust: 'Real runtime, types checked', tone: 'pos' }
   const { length } = typecheck.errors
-  return { where, trust: `Real runtime, ${length} type error${length === 1 ? '' : 's'}`, tone: 'warn' }
+  return { where, trust: `Real runtime, ${plural(length, 'type error')}`, tone: 'warn' }
 }

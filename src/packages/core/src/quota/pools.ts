@@ -1,3 +1,4 @@
+import { clamp } from '../clamp'
 import type { QuotaCondition, QuotaPool } from './snapshot'
 
 /** How far ahead a reading may lie: the clocks of machine and phone differ. */
@@ -15,7 +16,7 @@ export function quotaFresh(pool: QuotaPool, now: number): boolean {
   return pool.fresh && -ageMs <= QUOTA_SKEW_MS && ageMs <= QUOTA_FRESH_MS && isOpen
 }
 
-export const clampPercent = (percent: number): number => Math.min(100, Math.max(0, percent))
+export const clampPercent = (percent: number): number => clamp(percent, 0, 100)
 
 /** Multiplies first: 29 / 100 * 100 is just below 29, and would be rounded down to 28. */
 export const percentOf = (amount: number | undefined, limit: number | undefined): number | null =>

@@ -1,3 +1,4 @@
+import { plural } from '../text/wording'
 import { clampPercent } from './pools'
 import { connectionBase, type ProviderSnap, type QuotaInfo } from './snapshot'
 
@@ -52,7 +53,7 @@ export function quotaProviderState(snap: MaybeSnap): string {
   if (snap.quotaInfo?.ordinaryUsageAllowed === false) return 'provider: ordinary use blocked'
   if (snap.quotaInfo?.spendControlReached) return 'provider: spend control reached'
   const count = snap.pools?.length
-  return count ? `provider: ${count} window${count === 1 ? '' : 's'}` : 'provider: no quota data'
+  return count ? `provider: ${plural(count, 'window')}` : 'provider: no quota data'
 }
 
 export function quotaResetsAvailable(snap: MaybeSnap): number {

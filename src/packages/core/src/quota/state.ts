@@ -1,3 +1,4 @@
+import { timeOfDay } from '../text/clock'
 import type { QuotaGroup } from './groups'
 import { timeOf, windowEnded } from './pools'
 import { type ProviderSnap, snapOf } from './snapshot'
@@ -94,7 +95,7 @@ export function quotaGroupState(
 export function quotaWhy({ word, reason, retryAt }: QuotaState): string {
   const retry = new Date(timeOf(retryAt))
   if (reason === 'http-429' && !Number.isNaN(retry.getTime())) {
-    const time = [retry.getHours(), retry.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
+    const time = timeOfDay(retry.getTime())
     return `The provider asked us to wait until ${time}; the limit is checked again then`
   }
   if (reason) return quotaReasonText(reason)

@@ -1,5 +1,6 @@
 import { type Fields, fieldsOf, isFields } from '../json'
 import { filled } from '../read'
+import { plural } from '../text/wording'
 
 export const CARD_KINDS = ['terminals', 'approval', 'run', 'mcp-ui', 'generic'] as const
 
@@ -119,7 +120,7 @@ function terminalsTitle(sessions: CardSession[]): string {
   const waiting = sessions.filter(({ state }) => state === 'waiting').length
   if (waiting > 0) return `${waiting} waiting for you`
   const running = sessions.filter(({ state }) => state !== 'closed').length
-  if (running > 0) return `${running} terminal${running === 1 ? '' : 's'} running`
+  if (running > 0) return `${plural(running, 'terminal')} running`
   return sessions.length > 0 ? 'Nothing running' : 'No terminals'
 }
 

@@ -1,4 +1,5 @@
 import type { Point, Size } from '@corvane/core/canvas/geometry'
+import { clamp } from '@corvane/core/clamp'
 import type { BlockCategory } from '../../theme/palettes'
 
 export const PROJECT = 'pricing-engine'
@@ -81,7 +82,7 @@ export function centredOn(
   { width, height }: { width: number; height: number },
 ) {
   const held = (wanted: number, plane: number, window: number) =>
-    Math.min(OVERSHOOT, Math.max(window - plane * scale - OVERSHOOT, wanted))
+    clamp(wanted, window - plane * scale - OVERSHOOT, OVERSHOOT)
   return {
     tx: held(width * 0.5 - (block.x + block.width / 2) * scale, PLANE.w, width),
     ty: held(height * 0.42 - (block.y + ANCHOR_Y) * scale, PLANE.h, height),

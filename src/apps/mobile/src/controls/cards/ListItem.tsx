@@ -3,9 +3,8 @@ import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
 import { alpha, type Tone, toneColor } from '../colour'
 import { Icon } from '../Icon'
-import { Press } from '../Press'
-import { pressFill } from '../pressFill'
 import { Txt } from '../Txt'
+import { RowFrame } from './RowFrame'
 
 interface ListItemProps {
   title: string
@@ -22,9 +21,8 @@ interface ListItemProps {
 /** The row of settings and navigation lists. With `onPress` it leads somewhere and shows a chevron. */
 export function ListItem({ title, subtitle, leading, trailing, tone, onPress, style }: ListItemProps) {
   const theme = useTheme()
-  const frame = [styles.row, { borderRadius: theme.radii[14] + 2, borderColor: theme.border }]
-  const content = (
-    <>
+  return (
+    <RowFrame onPress={onPress} style={[styles.row, style]}>
       {typeof leading === 'string' ? (
         <Tile glyph={leading} tone={tone} />
       ) : (
@@ -41,13 +39,7 @@ export function ListItem({ title, subtitle, leading, trailing, tone, onPress, st
         ) : null}
       </View>
       {trailing ?? (onPress ? <Icon name="chevron" size={15} color={theme.ink3} /> : null)}
-    </>
-  )
-  if (!onPress) return <View style={[frame, { backgroundColor: theme.surface }, style]}>{content}</View>
-  return (
-    <Press onPress={onPress} style={(state) => [frame, { backgroundColor: pressFill(theme, state) }, style]}>
-      {content}
-    </Press>
+    </RowFrame>
   )
 }
 
@@ -62,15 +54,7 @@ function Tile({ glyph, tone }: { glyph: string; tone: ListItemProps['tone'] }) {
 }
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: 56,
-    paddingVertical: 10,
-    paddingHorizontal: 14,
-    borderWidth: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-  },
+  row: { minHeight: 56 },
   tile: {
     width: 34,
     height: 34,

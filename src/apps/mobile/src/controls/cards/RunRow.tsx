@@ -1,11 +1,11 @@
+import { clamp } from '@corvane/core/clamp'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { type StringKey, useT } from '../../languages/useT'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { alpha } from '../colour'
 import { Icon } from '../Icon'
-import { Press } from '../Press'
-import { pressFill } from '../pressFill'
 import { Txt } from '../Txt'
+import { RowFrame } from './RowFrame'
 
 type RunStatus = 'ok' | 'live' | 'warn' | 'err'
 
@@ -49,12 +49,11 @@ export function RunRow({ name, runRef, status, detail, progress, onPress, style 
   const theme = useTheme()
   const t = useT()
   const look = lookOf(theme, status)
-  const frame = [styles.row, { borderRadius: theme.radii[14] + 2, borderColor: theme.border }]
   // A page folds ordinary blanks into one.
   const reference = runRef && `\u00a0\u00a0${runRef}`
-  const share = Math.min(Math.max(progress ?? UNKNOWN_PROGRESS, 0), 1)
-  const content = (
-    <>
+  const share = clamp(progress ?? UNKNOWN_PROGRESS, 0, 1)
+  return (
+    <RowFrame onPress={onPress} style={[styles.row, style]}>
       <View style={[styles.circle, { backgroundColor: look.fill }]}>
         <Icon name={look.glyph} size={16} color={look.color} />
       </View>
@@ -81,27 +80,12 @@ export function RunRow({ name, runRef, status, detail, progress, onPress, style 
           <View style={[styles.progress, { backgroundColor: theme.cyber, width: `${share * 100}%` }]} />
         </View>
       )}
-    </>
-  )
-  if (!onPress) return <View style={[frame, { backgroundColor: theme.surface }, style]}>{content}</View>
-  return (
-    <Press onPress={onPress} style={(state) => [frame, { backgroundColor: pressFill(theme, state) }, style]}>
-      {content}
-    </Press>
+    </RowFrame>
   )
 }
 
 const styles = StyleSheet.create({
-  row: {
-    minHeight: 62,
-    paddingVertical: 10,
-    paddingHorizontal: 14,
-    borderWidth: 1,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 12,
-    overflow: 'hidden',
-  },
+  row: { minHeight: 62, overflow: 'hidden' },
   circle: {
     width: 34,
     height: 34,

@@ -1,3 +1,4 @@
+import { timeOfDay } from '@corvane/core/text/clock'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { Screen } from '../../controls/frame/Screen'
@@ -9,16 +10,11 @@ import { type JournalTurn, journalClear, useJournal } from './journal'
 export const sourceWord = (source: string, t: Translate): string =>
   source === 'phone' || source === 'cloud' || source === 'canned' ? t(`converse.source.${source}`) : source
 
-function clockTime(at: number): string {
-  const time = new Date(at)
-  return [time.getHours(), time.getMinutes()].map((part) => String(part).padStart(2, '0')).join(':')
-}
-
 export function JournalRow({ turn }: { turn: JournalTurn }) {
   const theme = useTheme()
   const t = useT()
   const { at, heard, said, source, language, ms, intonation } = turn
-  const header = [clockTime(at), sourceWord(source, t), language, `${ms.firstSound} ms`]
+  const header = [timeOfDay(at), sourceWord(source, t), language, `${ms.firstSound} ms`]
   return (
     <View style={[styles.row, { backgroundColor: theme.surface, borderColor: theme.border }]}>
       <Caption font="mono" size={11}>

@@ -2,6 +2,7 @@ import { createStore } from 'zustand'
 import { readAudioFile } from '../../platform/audio/audioFiles'
 import type { Recorder } from '../../platform/audio/audioTypes'
 import { requestMicrophone } from '../../platform/audio/recorder'
+import { pause } from '../../platform/pause'
 import { dropRecording, forbidRecording, startRecording } from '../../voice/microphone'
 import { recordingContentType } from '../../voice/voiceService'
 import { answerTurn, type Stage } from './answerTurn'
@@ -87,7 +88,7 @@ export function createConversation() {
       manual = wantsCut
       if (manual) state = { ...state, phase: 'done', ended: 'silence' }
       if (state.phase === 'done') break
-      await new Promise((resolve) => setTimeout(resolve, SAMPLE_EVERY_MS))
+      await pause(SAMPLE_EVERY_MS)
     }
     const uri = await recorder.stop().catch(() => null)
     if (!signal.aborted) await forbidRecording()

@@ -1,3 +1,5 @@
+import { clamp } from '@corvane/core/clamp'
+
 // Tells from the recorder's levels alone when somebody has begun and finished speaking.
 
 /** A level from here up is loud: about -25 dBFS. */
@@ -49,7 +51,7 @@ const unlessTimedOut = (state: TurnState): TurnState =>
 
 export function turnStep(state: TurnState, level: number, at: number): TurnState {
   if (state.phase === 'done') return state
-  const dt = Math.min(Math.max(at - state.at, 0), MAX_STEP_MS)
+  const dt = clamp(at - state.at, 0, MAX_STEP_MS)
   if (state.phase === 'waiting') {
     const next = { ...state, at, loudMs: level >= ON ? state.loudMs + dt : 0, quietMs: 0 }
     return next.loudMs >= START_MS

@@ -1,5 +1,6 @@
 import type { NodeRecord, NodeSettings, NodeTask } from '@corvane/core/machines/nodes'
 import { Refusal } from '@corvane/core/refusal'
+import { pause } from '../../platform/pause'
 import { settings as build } from '../../platform/settings'
 import { NodeRelayError } from '../../service/failure'
 import type { BlockReview, DataPort } from '../port/dataPort'
@@ -18,8 +19,6 @@ const PAIR_LIFE_MS = 600_000
 
 /** Calls left for the demo machine, for as long as the app runs. */
 let tasks: readonly NodeTask[] = []
-
-const pause = (ms: number) => new Promise<void>((done) => setTimeout(done, ms))
 
 async function after<T>(ms: number, value: T): Promise<T> {
   await pause(ms)

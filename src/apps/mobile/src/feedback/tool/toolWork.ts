@@ -1,6 +1,7 @@
 import { Keyboard } from 'react-native'
 import { createStore } from 'zustand'
 import { getLang, type StringKey, t } from '../../languages/useT'
+import { pause } from '../../platform/pause'
 import { Said, sayFailure } from '../../service/failure'
 import { useSessionStore } from '../../session/sessionStore'
 import {
@@ -56,7 +57,7 @@ export function toolWork() {
   async function screenshot(ended: AbortSignal): Promise<void> {
     Keyboard.dismiss()
     set({ capturing: true })
-    await new Promise((resolve) => setTimeout(resolve, VANISH_MS))
+    await pause(VANISH_MS)
     if (!ended.aborted) add([await screenshotEvidence()], ended)
   }
 

@@ -1,4 +1,5 @@
 import type { RunRecord } from '@corvane/core/agents/runs'
+import { clip, firstLine } from '@corvane/core/text/wording'
 
 export const RUN_FRESH_MS = 12 * 60 * 60 * 1000
 export const LIVE_LIMIT = 5
@@ -25,12 +26,8 @@ export interface LiveSignals {
   waiting: { count: number; title: string }
 }
 
-const firstLine = (text: string | null | undefined) => text?.split(/\r?\n/, 1)[0]?.trim() ?? ''
-
 export function runName(run: RunRecord): string {
-  const line = firstLine(run.scope.instruction)
-  if (line.length > NAME_LENGTH) return `${line.slice(0, NAME_LENGTH - 1)}…`
-  return line || run.branch || run.id.slice(0, 8)
+  return clip(firstLine(run.scope.instruction ?? ''), NAME_LENGTH) || run.branch || run.id.slice(0, 8)
 }
 
 /** When a run last moved; 0 when it does not say. */
@@ -61,7 +58,7 @@ export function liveRows({ now, ringing, call, agents, runs, waiting }: LiveSign
   if (ringing) rows.push({ kind: 'ringing', key: 'ringing', tone: 'live', href: '/call', ...ringing })
   if (call) rows.push({ kind: 'call', key: 'call', tone: 'pos', href: '/call', ...call })
   if (failed) {
-    const error = firstLine(failed.error)
+    const error = firstLine(failed.error ?? '')
     rows.push({
       kind: 'failed',
       key: `failed:${failed.id}`,

@@ -1,4 +1,3 @@
-import { useShallow } from 'zustand/react/shallow'
 import type { BladeItem } from '../../approvals/order'
 import { useBlade } from '../../approvals/useBlade'
 import { useClock } from '../../controls/useClock'
@@ -8,9 +7,10 @@ import { useAutoSelectNode } from '../../data/useAutoSelectNode'
 import { useT } from '../../languages/useT'
 import { useFleetAgents } from '../../machines/fleetAgents'
 import { useSession } from '../../session/sessionStore'
-import { otherOf, talkRows } from '../../talk/talkRows'
+import { otherOf } from '../../talk/talkRows'
 import type { TalkState } from '../../talk/talkState'
 import { useTalk } from '../../talk/talkStore'
+import { useTalkRows } from '../../talk/useTalkRows'
 import { type LiveRow, liveRows } from './liveRows'
 import { type PeopleCard, peopleCard } from './peopleCard'
 
@@ -26,22 +26,6 @@ export interface OneFeed {
 
 export const subjectOf = (item: BladeItem): string =>
   (item.kind === 'ask' ? item.ask : item.request).subject ?? ''
-
-function usePeople(): PeopleCard {
-  const t = useT()
-  const talk = useTalk(
-    useShallow(({ conversations, selfId, roster, presence, unread, mentions }) => ({
-      conversations,
-      selfId,
-      roster,
-      presence,
-      unread,
-      mentions,
-    })),
-  )
-  const labels = { teammate: t('talk.teammate'), group: t('talk.group'), you: t('talk.you') }
-  return peopleCard(talkRows({ ...talk, query: '', labels }))
-}
 
 /** The name of whom the person is talking to; empty when it is not known. */
 function partnerName({ active, selfId, roster, conversations }: TalkState): string {
@@ -59,7 +43,7 @@ export function useOneFeed(): OneFeed {
   const runs = useFleetRuns(isSignedIn ? (node?.id ?? null) : null)
   const agents = useFleetAgents(null)
   const { items, total, loading } = useBlade()
-  const people = usePeople()
+  const people = peopleCard(useTalkRows())
   const active = useTalk((talk) => talk.active)
   const incoming = useTalk((talk) => talk.incoming)
   const partner = useTalk(partnerName)

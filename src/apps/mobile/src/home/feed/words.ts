@@ -1,3 +1,5 @@
+import { stopwatch } from '@corvane/core/text/clock'
+
 /** Two letters for a name. */
 export function initialsOf(name: string): string {
   // By code points, so that an emoji is not cut in half.
@@ -16,14 +18,9 @@ export function hueOf(text: string): number {
   return Math.abs(sum) % 360
 }
 
-const two = (value: number) => String(value).padStart(2, '0')
-
 /** A running time: "1:15", "1:02:05". */
 export function elapsedOf(since: number, now: number): string {
-  const seconds = Math.max(0, Math.floor((now - since) / 1000))
-  const hours = Math.floor(seconds / 3600)
-  const minutes = Math.floor((seconds % 3600) / 60)
-  return `${hours > 0 ? `${hours}:${two(minutes)}` : minutes}:${two(seconds % 60)}`
+  return stopwatch((now - since) / 1000)
 }
 
 /** An age, the same in every language: "now", "5m", "47h", "2d". */

@@ -1,5 +1,7 @@
+import { withLineFeeds } from '@corvane/core/markdown/lines'
+import { clip } from '@corvane/core/text/wording'
 import { atOnce, type Steps } from '../../platform/slices'
-import { changeInPieces, shortened } from './pieces'
+import { changeInPieces } from './pieces'
 
 export interface KnowledgeSection {
   title: string
@@ -18,8 +20,6 @@ export interface KnowledgeChunk {
 
 export const CHUNK_SIZE = 800
 export const CHUNK_OVERLAP = 150
-
-const withLineFeeds = (text: string) => text.replace(/\r\n?/g, '\n')
 
 const tidy = (text: string) =>
   withLineFeeds(text)
@@ -107,6 +107,6 @@ export const chunkSections = atOnce(chunkSectionsSteps)
 export const sectionsFromMarkdown = atOnce(markdownSectionsSteps)
 
 export function chunkLabel({ section, pct }: KnowledgeChunk): string {
-  if (section) return `${shortened(section, 40)} · ${pct}%`
+  if (section) return `${clip(section, 40)} · ${pct}%`
   return pct ? `${pct}%` : ''
 }

@@ -21,6 +21,3 @@ export function* changeInPieces(
   }
   return changed.join('')
 }
-
-export const shortened = (text: string, most: number): string =>
-  text.length > most ? `${text.slice(0, most - 1)}…` : text

@@ -1,3 +1,4 @@
+import { twoDigits } from '@corvane/core/text/clock'
 import { useEffect, useRef, useState } from 'react'
 import { View } from 'react-native'
 import { ErrorLine } from '../../capture/Outcome'
@@ -11,8 +12,7 @@ import { Action, Actions } from '../Action'
 
 const BACK_SECONDS = 10
 
-const clock = (seconds = 0) =>
-  `${Math.floor(seconds / 60)}:${String(Math.floor(seconds % 60)).padStart(2, '0')}`
+const clock = (seconds = 0) => `${Math.floor(seconds / 60)}:${twoDigits(Math.floor(seconds % 60))}`
 
 export function VoicePlayer({ uri }: { uri: string }) {
   const t = useT()

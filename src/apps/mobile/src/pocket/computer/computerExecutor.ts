@@ -1,9 +1,9 @@
 import type { Transport } from '@corvane/core/bridge'
+import { failureText } from '@corvane/core/failureText'
 import { type Fields, isFields } from '@corvane/core/json'
 import { peer } from '@corvane/core/peer'
 import type { PocketExecutor } from '@corvane/core/pocket/job'
 import { notRun, type PocketRunResult, readRunResult } from '@corvane/core/pocket/result'
-import { reasonOf } from '@corvane/core/pocket/sandbox/protocol'
 import { block, filled, maybe, number, type Read, record, rows } from '@corvane/core/read'
 import { Refusal } from '@corvane/core/refusal'
 import { http } from '../../platform/http'
@@ -79,7 +79,7 @@ export function computerExecutor(
       credentials: 'include',
       transport: fetch,
       unreachable(cause) {
-        const reason = reasonOf(cause)
+        const reason = failureText(cause)
         const silence = `no answer in ${Math.round(limitMs / 1000)} s`
         return new ComputerGone(reason === 'connection_timeout' ? silence : reason, { code: 'network' })
       },

@@ -1,6 +1,7 @@
 import { deviceName } from '../../platform/device'
 import { randomId } from '../../platform/random'
 import { secureStore } from '../../platform/storage/secureStore'
+import { storedRecord } from '../../platform/storage/storedRecord'
 
 export const DEVICE_KEY = 'corvane.pocket.device-id'
 
@@ -12,19 +13,14 @@ export interface PocketDevice {
 
 const newId = () => `${randomId()}${randomId()}`.replaceAll('-', '')
 
-async function keptId(): Promise<string> {
-  const stored = await secureStore.read(DEVICE_KEY)
-  if (stored) return stored
-  const id = newId()
-  await secureStore.write(DEVICE_KEY, id)
-  return id
-}
+const stored = storedRecord({ store: secureStore, key: DEVICE_KEY, format: 'text', read: String, empty: '' })
 
 let device: Promise<PocketDevice> | undefined
 
 /** When the store fails, the id holds for this process only. */
 export function keystoreDevice(): Promise<PocketDevice> {
-  device ??= keptId()
+  device ??= stored
+    .update((id) => id || newId())
     .catch(newId)
     .then((id) => ({ id, name: deviceName() || 'Phone' }))
   return device

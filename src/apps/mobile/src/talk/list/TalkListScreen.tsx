@@ -1,7 +1,6 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
-import { useShallow } from 'zustand/react/shallow'
 import { Button } from '../../controls/Button'
 import { Chip } from '../../controls/Chip'
 import { Screen } from '../../controls/frame/Screen'
@@ -11,9 +10,8 @@ import { useT } from '../../languages/useT'
 import { useSession } from '../../session/sessionStore'
 import { noticeText } from '../noticeText'
 import { talkMayStart } from '../talkMayStart'
-import { talkRows } from '../talkRows'
 import { useTalk } from '../talkStore'
-import { useTalkLabels } from '../useTalkLabels'
+import { useTalkRows } from '../useTalkRows'
 import { type ListState, listState } from './listState'
 import { NoOrganization } from './NoOrganization'
 import { Row } from './Row'
@@ -50,18 +48,8 @@ export function TalkListScreen() {
 
 function Conversations() {
   const t = useT()
-  const labels = useTalkLabels()
   const [query, setQuery] = useState('')
-  const sources = useTalk(
-    useShallow(({ conversations, selfId, roster, presence, unread, mentions }) => ({
-      conversations,
-      selfId,
-      roster,
-      presence,
-      unread,
-      mentions,
-    })),
-  )
+  const rows = useTalkRows(query)
   return (
     <>
       <Field
@@ -72,7 +60,7 @@ function Conversations() {
         style={styles.filter}
       />
       <Screen.List
-        data={talkRows({ ...sources, query, labels })}
+        data={rows}
         keyOf={({ id }) => id}
         row={(row) => <Row row={row} />}
         empty={<EmptyState text={t('nav.empty')} />}

@@ -8,8 +8,8 @@ import {
 import { chainReader } from '@corvane/core/agents/runLog'
 import type { RunRecord } from '@corvane/core/agents/runs'
 import { buildTaskThread } from '@corvane/core/agents/tasks/taskThread'
+import { firstLine } from '@corvane/core/text/wording'
 import { useEffect, useMemo, useState } from 'react'
-import { firstLine } from '../../agents/labels'
 import { qkTasks, useMachineRuns, useRunChainLines, useRunDetail } from '../../agents/taskQueries'
 import { queryClient } from '../../data/queryClient'
 

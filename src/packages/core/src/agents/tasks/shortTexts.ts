@@ -1,8 +1,7 @@
+import { clip } from '../../text/wording'
+
 /** The first line that is not blank, trimmed. */
 export const firstWords = (text: string): string => /\S[^\n]*/.exec(text)?.[0].trim() ?? ''
-
-export const clip = (text: string, limit: number): string =>
-  text.length > limit ? `${text.slice(0, limit - 1)}…` : text
 
 export const NEW_TASK = 'New task'
 

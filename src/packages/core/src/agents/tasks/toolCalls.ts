@@ -1,8 +1,9 @@
 import { type Fields, fieldsOf, isFields, parseJson } from '../../json'
 import { readJson, rows, text } from '../../read'
+import { clip } from '../../text/wording'
 import { PATCH_START, parseApplyPatch } from '../edits/applyPatch'
 import { type FileEdit, fileEdit, lineDiff } from '../edits/hunks'
-import { clip, firstWords, relPath } from './shortTexts'
+import { firstWords, relPath } from './shortTexts'
 
 export interface ToolEdit extends FileEdit {
   /** The input was cut short, so only the path is known. */

@@ -1,5 +1,6 @@
 import type { Transport } from '../../bridge'
 import { encoded } from '../../http'
+import { clip } from '../../text/wording'
 import { hubPeer, queueNodeTask } from '../nodeHub'
 import {
   type NodeRecord,
@@ -40,8 +41,7 @@ export const dispatchPath = (workspace: string): string => encoded`/workspaces/$
 
 export function workNote({ kind, agent, note, command }: MachineWork): string {
   const label = kind === 'agent' ? agent?.trim() || 'claude' : kind
-  const line = note?.trim() || `${label}: ${command.trim()}`
-  return line.length > NOTE_MAX ? `${line.slice(0, NOTE_MAX - 1)}…` : line
+  return clip(note?.trim() || `${label}: ${command.trim()}`, NOTE_MAX)
 }
 
 function workRequest(work: MachineWork): NodeTaskRequest {

@@ -1,4 +1,5 @@
 import { asSent, block, flag, list, maybe, number, or, type Read, record, rows, text } from '../../read'
+import { plural } from '../../text/wording'
 import { DEFAULT_BATCH, type FleetMachine, type FleetOptions, fanOut, fleetMachine } from './fanOut'
 
 export const WORK_FANOUT = DEFAULT_BATCH
@@ -105,7 +106,7 @@ export async function readFleetWork(
   }
 }
 
-export const agentCount = (agents: number): string => `${agents} agent${agents === 1 ? '' : 's'}`
+export const agentCount = (agents: number): string => plural(agents, 'agent')
 
 const projectOf = ({ id, project }: WorkspaceWork) => project.name || id
 

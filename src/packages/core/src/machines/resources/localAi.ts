@@ -1,4 +1,5 @@
 import type { Transport } from '../../bridge'
+import { clamp } from '../../clamp'
 import { baseOf, encoded } from '../../http'
 import { fieldsOf } from '../../json'
 import { type Answer, peer } from '../../peer'
@@ -54,7 +55,7 @@ export function describeToolCall(call: { name?: string; args?: unknown; argument
 export function progressFraction(
   progress?: { completed?: number; total?: number; done?: boolean } | null,
 ): number | null {
-  if (progress?.total) return Math.min(1, Math.max(0, (progress.completed ?? 0) / progress.total))
+  if (progress?.total) return clamp((progress.completed ?? 0) / progress.total, 0, 1)
   return progress?.done === true ? 1 : null
 }
 

@@ -1,3 +1,4 @@
+import { plural } from '../../text/wording'
 import { calmButSaid, isDetached, isFullySaved, isLocalOnly, NO_REMOTE, type UnpushedCopy } from './copies'
 
 /** Branches that change only through a pull request. */
@@ -26,8 +27,7 @@ export interface UnpushedChip {
   actionTitle: string
 }
 
-const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? '' : 's'}`
-const changesAre = (count: number) => `${counted(count, 'change')} ${count === 1 ? 'is' : 'are'}`
+const changesAre = (count: number) => `${plural(count, 'change')} ${count === 1 ? 'is' : 'are'}`
 const joined = (separator: string, ...pieces: (string | 0)[]) => pieces.filter(Boolean).join(separator)
 const isCalm = (copy: UnpushedCopy) => isFullySaved(copy) || calmButSaid(copy)
 
@@ -90,8 +90,8 @@ export function unpushedLine(copy: UnpushedCopy, project?: string): UnpushedLine
   const what =
     joined(
       ', ',
-      ahead && `${counted(ahead, 'commit')} not pushed`,
-      dirty && `${counted(dirty, 'file')} not committed`,
+      ahead && `${plural(ahead, 'commit')} not pushed`,
+      dirty && `${plural(dirty, 'file')} not committed`,
     ) || 'work not pushed'
   const state = stateOf(copy)
   return {
@@ -103,9 +103,9 @@ export function unpushedLine(copy: UnpushedCopy, project?: string): UnpushedLine
       ' ',
       `${what}. ${explanationOf(copy)}.`,
       sameAsUpstream &&
-        `${counted(sameAsUpstream, 'more changed file')} already match ${upstream || 'the upstream branch'} and are not counted.`,
+        `${plural(sameAsUpstream, 'more changed file')} already match ${upstream || 'the upstream branch'} and are not counted.`,
       behind &&
-        `The branch is ${counted(behind, 'commit')} behind ${upstream || 'its upstream'}: not a risk, pull when convenient.`,
+        `The branch is ${plural(behind, 'commit')} behind ${upstream || 'its upstream'}: not a risk, pull when convenient.`,
       `Folder: ${path}`,
     ),
     tone: toneOf(copy),

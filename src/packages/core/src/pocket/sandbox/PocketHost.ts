@@ -1,3 +1,4 @@
+import { failureText } from '../../failureText'
 import { DEFAULT_TIMEOUT_MS, type PocketJob } from '../job'
 import type { Files } from '../project/paths'
 import { notRun, type PocketRunResult } from '../result'
@@ -9,7 +10,6 @@ import {
   type PocketRepo,
   parseFromPage,
   type RelayRequest,
-  reasonOf,
   type ToPage,
 } from './protocol'
 
@@ -199,7 +199,7 @@ export class PocketHost {
       if (!this.gitFetch) throw new Error('this host has no network for git')
       answer = { type: 'http-result', id, res: await this.gitFetch(req) }
     } catch (failure) {
-      answer = { type: 'http-result', id, error: reasonOf(failure) }
+      answer = { type: 'http-result', id, error: failureText(failure) }
     }
     if (!this.isDropped) this.send(JSON.stringify(answer))
   }

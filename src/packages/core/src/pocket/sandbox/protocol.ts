@@ -123,7 +123,3 @@ export function missing({ origin, indexedDB, wasm, worker }: PocketCaps): string
     !worker && 'Web Workers are not available',
   ].filter((reason) => reason !== false)
 }
-
-/** A failure as the error text of a message. */
-export const reasonOf = (failure: unknown): string =>
-  failure instanceof Error ? failure.message : String(failure)
