@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { queryClient } from '../data/queryClient'
+import * as island from '../notify/island'
 import { copyText } from '../platform/clipboard'
 import { type SessionState, useSessionStore } from '../session/sessionStore'
 import { drawOver, list, machine } from '../testing/fakeMachines'
@@ -56,6 +57,18 @@ test.each([
 ])('the computer is %s', async (_, machines, name) => {
   await draw({ organizations: [] }, list(...machines))
   expect(await screen.findByText(name)).toBeTruthy()
+})
+
+test.each([
+  ['is not offered', { supported: false, on: false, trouble: null }, null],
+  ['is on', { supported: true, on: true, trouble: null }, 'your Mac agents on the island and lock screen'],
+  ['has trouble', { supported: false, on: false, trouble: 'Not allowed' }, 'Not allowed'],
+])('the row of an island that %s', async (_, state, words) => {
+  const spy = jest.spyOn(island, 'useIsland').mockReturnValue(state)
+  await draw({ organizations: [] })
+  spy.mockRestore()
+  if (words) expect(screen.getByText(words)).toBeTruthy()
+  else expect(screen.queryByText('BOKO in the Dynamic Island')).toBeNull()
 })
 
 test('one switch at a time; after a refusal the list is read again and stays open', async () => {

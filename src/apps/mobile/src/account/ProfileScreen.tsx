@@ -12,6 +12,7 @@ import { buildLabel } from '../feedback/buildInfo'
 import { defineCopy } from '../languages/defineCopy'
 import { setLang, useLang, useLangAsk } from '../languages/language'
 import { useT } from '../languages/useT'
+import { toggleIsland, useIsland } from '../notify/island'
 import { useGuideText } from '../permissions/permissionCopy'
 import { logFailure } from '../service/failure'
 import { useSession, useSessionStore } from '../session/sessionStore'
@@ -27,6 +28,9 @@ const useCopy = defineCopy({
     buffer: 'Buffer',
     bufferHint: 'Text and links between this phone and your computer, shared log',
     permissionsHint: 'Microphone, camera, notifications: what is on and how to turn it on',
+    island: 'BOKO in the Dynamic Island',
+    islandOn: 'your Mac agents on the island and lock screen',
+    islandOff: 'off',
     language: 'English · tap for Русский',
     deletion: 'Delete account',
   },
@@ -34,6 +38,9 @@ const useCopy = defineCopy({
     buffer: 'Буфер',
     bufferHint: 'Текст и ссылки между телефоном и компьютером, общий лог',
     permissionsHint: 'Микрофон, камера, уведомления: что включено и как включить',
+    island: 'BOKO в Dynamic Island',
+    islandOn: 'агенты мака на островке и экране блокировки',
+    islandOff: 'выключено',
     language: 'Русский · нажмите для English',
     deletion: 'Удаление аккаунта',
   },
@@ -88,6 +95,7 @@ function Profile() {
             leading="shield"
             onPress={() => router.push('/permissions')}
           />
+          <IslandRow />
           <LayoutRow />
           <LanguageRow />
           <ThemeRow />
@@ -143,6 +151,21 @@ function ComputerRow() {
       leading="grid"
       tone={online ? 'pos' : 'neutral'}
       onPress={() => router.push('/machine')}
+    />
+  )
+}
+
+function IslandRow() {
+  const copy = useCopy()
+  const { supported, on, trouble } = useIsland()
+  if (!supported && !trouble) return null
+  return (
+    <ListItem
+      title={copy.island}
+      subtitle={trouble || (on ? copy.islandOn : copy.islandOff)}
+      leading="grid"
+      tone={on ? 'pos' : 'neutral'}
+      onPress={toggleIsland}
     />
   )
 }

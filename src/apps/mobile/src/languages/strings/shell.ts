@@ -129,7 +129,7 @@ export const shellStrings = {
     ru: 'Технические подробности уйдут вместе с отчётом.',
   },
 
-  'feedback.title': { en: 'Feedback', ru: 'Обратная связь' },
+  'feedback.title': { en: 'Feedback', ru: 'Фидбек' },
   'feedback.subtitle': { en: 'We read it and close the loop', ru: 'Читаем всё и доводим до конца' },
   'feedback.ask': { en: 'What should we improve?', ru: 'Что нам улучшить?' },
   'feedback.context': {
