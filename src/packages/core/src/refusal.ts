@@ -27,6 +27,10 @@ export class Refusal extends Error {
   }
 }
 
+/** The peer's word for a refusal, or one made of the status when it gave none. */
+export const refusalCode = ({ code, status }: { code: string; status: number }): string =>
+  code || `http_${status}`
+
 /** A peer reported success, but what it sent is not what this door gives. */
 export class UnreadableAnswer extends Refusal {
   override name = 'UnreadableAnswer'

@@ -2,7 +2,7 @@ import type { Transport } from '@corvane/core/bridge'
 import { encoded } from '@corvane/core/http'
 import type { Answer } from '@corvane/core/peer'
 import { field, filled, isTrue, number, or, type Read, record, rows } from '@corvane/core/read'
-import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
+import { Refusal, type RefusalFacts, refusalCode } from '@corvane/core/refusal'
 import { describeUserAgent } from '@corvane/core/sessions'
 import { refusedAs, servicePeer } from '../service/service'
 
@@ -68,7 +68,7 @@ function revokeRefusal(answer: Answer): SessionRevokeError {
     return new SessionRevokeError('current_session', message, answer)
   }
   const message = 'Could not sign that device out right now. Try again in a minute.'
-  return new SessionRevokeError(code || `http_${status}`, message, answer)
+  return new SessionRevokeError(refusalCode(answer), message, answer)
 }
 
 /** Signs out every session of the account but this one. */

@@ -224,7 +224,7 @@ function checkpoint(): void {
   if (isRestoring) return
   forgetDraftTimer()
   keepActiveChat()
-  if (!get().loading) void write()
+  if (!get().loading) void writeHistory()
 }
 
 function forgetDraftTimer(): void {
@@ -232,7 +232,7 @@ function forgetDraftTimer(): void {
   draftTimer = undefined
 }
 
-async function write(): Promise<void> {
+async function writeHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
   const held = get()
@@ -245,7 +245,7 @@ async function write(): Promise<void> {
   }
 }
 
-async function load(): Promise<void> {
+async function readHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
   const stored = await mine.file.load().catch(() => null)
@@ -274,13 +274,13 @@ function switchOwner(key: string | null): void {
   // In this order, or one person's chats land in another's file.
   get().stop()
   forgetDraftTimer()
-  if (hasContent(get())) void write()
+  if (hasContent(get())) void writeHistory()
   owner = null
   restoring(get().reset)
   if (key === null) return
   owner = { key, file: historyFile(key) }
   set({ loading: true })
-  void load()
+  void readHistory()
 }
 
 /** Saves the chats of the present owner and loads those of another; with null, chats live in memory only. */

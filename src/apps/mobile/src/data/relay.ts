@@ -1,7 +1,7 @@
 import { installBridge, installPlatformFetch, type Transport } from '@corvane/core/bridge'
 import { nodeProxyURL } from '@corvane/core/machines/nodes'
 import { type Answer, type Peer, peer } from '@corvane/core/peer'
-import { Refusal } from '@corvane/core/refusal'
+import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { http } from '../platform/http'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
@@ -36,7 +36,7 @@ export const relayPeer = (id: string): Peer =>
   })
 
 function relayRefusal({ status, code, message, body }: Answer): Refusal {
-  const reason = code || `http_${status}`
+  const reason = refusalCode({ code, status })
   return new Refusal(message || reason, { status, code: reason, body })
 }
 

@@ -2,7 +2,7 @@ import type { Transport } from '../bridge'
 import { encoded } from '../http'
 import { peer } from '../peer'
 import { field, list, maybe, number } from '../read'
-import { Refusal } from '../refusal'
+import { Refusal, refusalCode } from '../refusal'
 import {
   type NodeExpect,
   type NodeSettings,
@@ -70,7 +70,7 @@ export async function restartNodeRunner(
     .catch(() => null)
   if (!answer) return { ok: false, code: 'network' }
   if (answer.ok) return { ok: true, shells: number(answer.body.shells) ?? 0 }
-  return { ok: false, code: answer.code || `http_${answer.status}` }
+  return { ok: false, code: refusalCode(answer) }
 }
 
 export const setNodeExpect = (

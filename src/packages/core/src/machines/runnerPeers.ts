@@ -3,7 +3,7 @@ import { failureText } from '../failureText'
 import { baseOf } from '../http'
 import { type Answer, type Peer, peer, type RequestOptions } from '../peer'
 import { filled } from '../read'
-import { Refusal } from '../refusal'
+import { Refusal, refusalCode } from '../refusal'
 import { detectRunner, HEALTH_TIMEOUT_MS } from './runner'
 import {
   GitHubDoorError,
@@ -64,8 +64,11 @@ function silentWords(answer: Answer, pause: ' —' | ','): string {
   return isToken ? `runner rejected the token${pause} check Runner token in Settings` : runnerStatus(answer)
 }
 
+/** What `rawCall` gives: a failed status is no error yet. */
+export type RunnerAnswer = Answer
+
 /** The words for a refusal that came through `rawCall`. */
-export const errText = (answer: Answer): string => allSaid(answer) || silentWords(answer, ',')
+export const errText = (answer: RunnerAnswer): string => allSaid(answer) || silentWords(answer, ',')
 
 /** For a door that an older runner lacks: a bare 404 says so. A refusal that names the workspace passes. */
 export async function freshDoor<T>(call: Promise<T>): Promise<T> {
@@ -120,7 +123,7 @@ export function runnerRequests(base: string, token: string, transport?: Transpor
     const got = await rawCall(method, path, options)
     if (got.ok) return got.body
     if (isDoorMissing(got)) throw new GitHubDoorError('runner_too_old', RUNNER_TOO_OLD, got)
-    throw new GitHubDoorError(got.code || `http_${got.status}`, got.message || errText(got), got)
+    throw new GitHubDoorError(refusalCode(got), got.message || errText(got), got)
   }
 
   return {

@@ -12,7 +12,7 @@ import {
 import { nodeHealth } from '@corvane/core/machines/runner'
 import type { Answer, JsonOptions, Peer } from '@corvane/core/peer'
 import { block, field, flag, list, maybe, or, text } from '@corvane/core/read'
-import { Refusal } from '@corvane/core/refusal'
+import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { socketAddress } from '@corvane/core/socketAddress'
 import { openSocket } from '../../platform/streams/socket'
 import { asPerson } from '../../service/asPerson'
@@ -113,6 +113,6 @@ export function createAppAdapter({
 
 /** What a machine, or the hub in its place, says in a refusal; `otherwise` stands in for a missing message. */
 function relayRefusal(answer: Answer, otherwise = answer.text): NodeRelayError {
-  const { code, status, message, body } = answer
-  return new NodeRelayError(code || `http_${status}`, status, message || otherwise, body)
+  const { status, message, body } = answer
+  return new NodeRelayError(refusalCode(answer), status, message || otherwise, body)
 }

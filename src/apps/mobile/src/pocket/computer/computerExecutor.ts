@@ -5,7 +5,7 @@ import { peer } from '@corvane/core/peer'
 import type { PocketExecutor } from '@corvane/core/pocket/job'
 import { notRun, type PocketRunResult, readRunResult } from '@corvane/core/pocket/result'
 import { block, filled, maybe, number, type Read, record, rows } from '@corvane/core/read'
-import { Refusal } from '@corvane/core/refusal'
+import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { http } from '../../platform/http'
 import { keystoreDevice, type PocketDevice } from './device'
 import type { DirectDoor } from './directDoor'
@@ -87,7 +87,7 @@ export function computerExecutor(
     const answer = await door.answer('POST', path, { body, limitMs })
     if (answer.ok) return isFields(answer.json) ? answer.json : null
     const { status } = answer
-    const code = answer.code || `http_${status}`
+    const code = refusalCode(answer)
     const Failure = status >= 500 || GONE_CODES.includes(code) ? ComputerGone : Refused
     throw new Failure(answer.message || code, { status, code })
   }

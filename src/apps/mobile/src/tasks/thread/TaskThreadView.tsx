@@ -51,7 +51,7 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
         <>
           {pending ? <UserBubble text={pending} pending /> : null}
           {streaming ? (
-            <Answer text={streaming} streaming />
+            <Streaming text={streaming} />
           ) : (
             working && last !== 'tool' && last !== 'edit' && <Thinking />
           )}
@@ -108,11 +108,19 @@ function UserBubble({ text, pending }: { text: string; pending?: boolean }) {
   )
 }
 
-function Answer({ text, streaming }: { text: string; streaming?: boolean }) {
+function Answer({ text }: { text: string }) {
   const theme = useTheme()
   return (
-    <View testID={streaming ? 'task-live' : undefined} style={[styles.answer, streaming && styles.streaming]}>
+    <View style={styles.answer}>
       <MarkdownText h={text} t={theme} color={theme.ink} size={ANSWER_SIZE} />
+    </View>
+  )
+}
+
+function Streaming({ text }: { text: string }) {
+  return (
+    <View testID="task-live" style={styles.streaming}>
+      <Answer text={text} />
     </View>
   )
 }

@@ -1,7 +1,7 @@
 import type { Transport } from '@corvane/core/bridge'
 import { encoded } from '@corvane/core/http'
 import type { Answer } from '@corvane/core/peer'
-import { Refusal } from '@corvane/core/refusal'
+import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { servicePeer } from '../../service/service'
 import { DEFAULT_SHARE_TTL_HOURS, type DriveDecision, type ShareRole } from './shares'
 
@@ -56,7 +56,11 @@ export const shareRequests = {
 }
 
 const refused = ({ status, code, message, text, body }: Answer) =>
-  new ShareApiError(message || text || `HTTP ${status}`, { status, code: code || `http_${status}`, body })
+  new ShareApiError(message || text || `HTTP ${status}`, {
+    status,
+    code: refusalCode({ code, status }),
+    body,
+  })
 
 /** The decoded answer, still to be read; undefined when it is not JSON. */
 export const shareFetch = ({ method, path, body }: ShareRequest, transport?: Transport): Promise<unknown> =>

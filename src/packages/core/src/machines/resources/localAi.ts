@@ -4,7 +4,7 @@ import { baseOf, encoded } from '../../http'
 import { fieldsOf } from '../../json'
 import { type Answer, peer } from '../../peer'
 import { asSent, field, filled, type Read, record, rows } from '../../read'
-import { Refusal } from '../../refusal'
+import { Refusal, refusalCode } from '../../refusal'
 import { CONFIRMED } from './resourcePeer'
 
 export const LOCAL_AI_SUGGESTED_MODELS: readonly string[] = [
@@ -21,7 +21,7 @@ export class LocalAiError extends Refusal {
   constructor(answer: Answer) {
     super(answer.said || `runner ${answer.status}`, {
       ...answer,
-      code: answer.code || `http_${answer.status}`,
+      code: refusalCode(answer),
     })
   }
 }

@@ -2,14 +2,14 @@ import type { Transport } from '../../bridge'
 import { encoded } from '../../http'
 import { type Answer, peer } from '../../peer'
 import { asSent, block, either, flag, isTrue, number, or, record, rows, text } from '../../read'
-import { Refusal } from '../../refusal'
+import { Refusal, refusalCode } from '../../refusal'
 import { nodeProxyURL } from '../nodes'
 
 class ScreenDoorRefusal extends Refusal {
   constructor(answer: Answer, who = 'That machine') {
     super(answer.message || `${who} answered ${answer.status}`, {
       ...answer,
-      code: answer.code || `http_${answer.status}`,
+      code: refusalCode(answer),
     })
   }
 }

@@ -1,9 +1,8 @@
 import { encoded } from '../../http'
-import type { Answer } from '../../peer'
 import { block, filled, flag, maybe, number, rows, text } from '../../read'
 import { Refusal } from '../../refusal'
 import { blockedFrom, type CheckoutBlock, RunnerDoorMissingError } from '../runnerErrors'
-import { errText, type RunnerRequests, runnerStatus } from '../runnerPeers'
+import { errText, type RunnerAnswer, type RunnerRequests, runnerStatus } from '../runnerPeers'
 import { doorOf } from '../workspaces'
 import { given, textOrEmpty } from './shapes'
 
@@ -32,10 +31,10 @@ export interface PushOptions {
   branch?: string
 }
 
-const isResult = ({ ok, status }: Answer) => ok || status === 409
+const isResult = ({ ok, status }: RunnerAnswer) => ok || status === 409
 
 /** For an operation that leaves the working tree alone. */
-const plainResult = ({ ok, body }: Answer, error: string): GitSyncResult => ({
+const plainResult = ({ ok, body }: RunnerAnswer, error: string): GitSyncResult => ({
   ok,
   ...(error && { error }),
   output: textOrEmpty(body.output),
@@ -43,7 +42,7 @@ const plainResult = ({ ok, body }: Answer, error: string): GitSyncResult => ({
   conflicts: [],
 })
 
-function syncResult(answer: Answer, silentError: string): GitSyncResult {
+function syncResult(answer: RunnerAnswer, silentError: string): GitSyncResult {
   const { ok, code, message, body } = answer
   const account = filled(body.account)
   return {
@@ -63,7 +62,7 @@ const updateFacts = block({
 })
 const branchCounts = block({ updated: maybe(number), ahead: maybe(number), behind: maybe(number) })
 
-function updateResult(answer: Answer): GitUpdateResult {
+function updateResult(answer: RunnerAnswer): GitUpdateResult {
   const { status, code, body } = answer
   if (!isResult(answer)) throw new Refusal(errText(answer), answer)
   const isDiverged = code === 'diverged' && Array.isArray(body.options)
