@@ -1,4 +1,5 @@
 import type { Transport } from '@corvane/core/bridge'
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@corvane/core/durations'
 import { encoded } from '@corvane/core/http'
 import type { Answer } from '@corvane/core/peer'
 import { field, filled, isTrue, number, or, type Read, record, rows } from '@corvane/core/read'
@@ -83,9 +84,6 @@ function everywhereRefusal(answer: Answer): SessionRevokeError {
 
 export const canRevokeSession = ({ current }: Pick<SessionRecord, 'current'>): boolean => !current
 
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 const ACTIVE_MS = 15 * MINUTE_MS
 
 function lastUse(age: number): string {

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@corvane/core/durations'
 import { timeOfDay } from '@corvane/core/text/clock'
 import type { Reminder, RemindLevel, TimeEvent } from '@corvane/core/time'
 import type { NewEvent } from '../notify/timeClient'
@@ -7,8 +8,6 @@ import type { NewEvent } from '../notify/timeClient'
 export const DURATIONS = [15, 30, 45, 60, 90, 120] as const
 export const REMIND_OFFSETS = [null, 5, 10, 30, 60, 1440] as const
 export const PICK_LEVELS = ['quiet', 'normal', 'insistent'] as const
-
-const MINUTE_MS = 60_000
 
 /** From `from` up to, but without, `to`. */
 export interface TimeWindow {

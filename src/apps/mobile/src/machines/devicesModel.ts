@@ -1,13 +1,10 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '@corvane/core/durations'
 import type { NodePresence, NodeRecord, NodeTask, PairOffer } from '@corvane/core/machines/nodes'
 import { plural } from '@corvane/core/text/wording'
 import { SessionRevokeError } from '../account/signedInSessions'
 import { NodeRelayError } from '../service/failure'
 
 // What the devices screen says and offers. It speaks English only.
-
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 
 export type StatusWord = 'pending' | 'approved' | 'revoked' | 'unknown'
 

@@ -1,3 +1,4 @@
+import { MINUTE_MS } from '@corvane/core/durations'
 import type { QuietPrefs, Reminder } from '@corvane/core/time'
 import type { ScheduledNotification } from '../platform/notifications/notifications'
 import { isAppPath } from './noticeRoutes'
@@ -7,8 +8,6 @@ import { isAppPath } from './noticeRoutes'
 export const COPY_HORIZON_MS = 86_400_000
 export const COPY_LIMIT = 24
 export const MIN_LEAD_MS = 15_000
-
-const MINUTE_MS = 60_000
 
 export interface ReminderCopy extends ScheduledNotification {
   /** `held` marks the copy of a snooze that did not reach the service. */

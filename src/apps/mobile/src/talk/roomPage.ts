@@ -1,3 +1,4 @@
+import { baseOf } from '@corvane/core/http'
 import { cutGuestName } from '@corvane/core/talk/guests'
 import { openOutside } from '../platform/links'
 import { APP_BASE_URL, currentAppOrigin, PROD_APP_ORIGIN } from '../service/origins'
@@ -8,7 +9,7 @@ export const APP_ORIGIN = PROD_APP_ORIGIN
 export const guestNameOf = (email: string | null | undefined): string => email?.split('@')[0]?.trim() ?? ''
 
 export function roomUrl(roomId: string, guestName = ''): string {
-  const base = (APP_BASE_URL || currentAppOrigin()).replace(/\/+$/, '')
+  const base = baseOf(APP_BASE_URL || currentAppOrigin())
   const name = cutGuestName(guestName.trim())
   return `${base}/m/${encodeURIComponent(roomId.trim())}${name && `?n=${encodeURIComponent(name)}`}`
 }

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { AccessibilityInfo } from 'react-native'
+import { createListeners } from '../platform/listeners'
 
 /** Other front ends can ask for stillness in the address of their page; the phone has none. */
 export const stillFromUrl = (): boolean => false
@@ -8,12 +9,12 @@ export const stillFromUrl = (): boolean => false
 // the answer at its first frame.
 let reduced = false
 let stopFollowing: (() => void) | null = null
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 
 function take(value: boolean) {
   if (value === reduced) return
   reduced = value
-  for (const listener of listeners) listener()
+  listeners.tell()
 }
 
 function follow(): () => void {
@@ -36,11 +37,11 @@ function follow(): () => void {
 }
 
 function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
+  const stop = listeners.subscribe(listener)
   stopFollowing ??= follow()
   return () => {
-    listeners.delete(listener)
-    if (listeners.size > 0) return
+    stop()
+    if (listeners.count() > 0) return
     stopFollowing?.()
     stopFollowing = null
   }

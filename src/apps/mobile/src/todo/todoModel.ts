@@ -8,13 +8,12 @@ import {
   type TodoKind,
   type TodoWhen,
 } from '@corvane/core/board/cards'
+import { DAY_MS } from '@corvane/core/durations'
 import { newCardId, newId } from '../board/ids'
 import { idsOf, type TodoOp } from './todoDocument'
 
 export const TITLE_MAX = 500
 export const TODO_BUCKETS = ['unsorted', ...TODO_WHENS] as const
-
-const DAY_MS = 86_400_000
 
 export type TodoBucket = (typeof TODO_BUCKETS)[number]
 export type TodoFilter = TodoArea | 'all'

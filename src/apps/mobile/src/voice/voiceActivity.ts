@@ -1,4 +1,5 @@
 import { useSyncExternalStore } from 'react'
+import { createListeners } from '../platform/listeners'
 
 /** Whether this phone listens or speaks right now. Replaced as a whole at every change. */
 export interface VoiceActivity {
@@ -19,7 +20,7 @@ type Kind = 'microphone' | 'speaking'
 
 /** Of each kind, the source that became active last. */
 const holders: Record<Kind, { voice: string | null } | null> = { microphone: null, speaking: null }
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 let activity: VoiceActivity = { microphone: false, speaking: false, voice: null }
 
 function publish(): void {
@@ -28,7 +29,7 @@ function publish(): void {
   const voice = holders.speaking?.voice ?? null
   if (microphone === activity.microphone && speaking === activity.speaking && voice === activity.voice) return
   activity = { microphone, speaking, voice }
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 
 export function bokoVoiceSource(kind: Kind, voice?: string): VoiceSource {
@@ -51,10 +52,7 @@ export function bokoVoiceSource(kind: Kind, voice?: string): VoiceSource {
 
 export const readBokoVoiceActivity = (): VoiceActivity => activity
 
-export function subscribeBokoVoiceActivity(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
+export const subscribeBokoVoiceActivity = listeners.subscribe
 
 export const useBokoVoiceActivity = (): VoiceActivity =>
   useSyncExternalStore(subscribeBokoVoiceActivity, readBokoVoiceActivity)

@@ -9,6 +9,7 @@ import type { Transport } from '@corvane/core/bridge'
 import { useSyncExternalStore } from 'react'
 import { isAppActive, onAppReturn } from '../platform/activity'
 import { http } from '../platform/http'
+import { createListeners } from '../platform/listeners'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
@@ -64,7 +65,7 @@ interface Run {
 }
 
 const speakerId = `ph${Math.random().toString(36).slice(2, 14)}`
-const speakerListeners = new Set<() => void>()
+const speakerListeners = createListeners()
 let running: Run | null = null
 let phoneVoice: string | null = null
 let remoteSpeaker: VoiceSpeaker | null = null
@@ -75,17 +76,12 @@ function holdRemoteSpeaker(next: VoiceSpeaker | null): void {
   const held = remoteSpeaker
   if (next?.id === held?.id && next?.voice === held?.voice && next?.kind === held?.kind) return
   remoteSpeaker = next
-  for (const listener of [...speakerListeners]) listener()
-}
-
-function onRemoteSpeaker(listener: () => void): () => void {
-  speakerListeners.add(listener)
-  return () => speakerListeners.delete(listener)
+  speakerListeners.tell()
 }
 
 /** The other device on which the mascot speaks now. */
 export const useRemoteSpeaker = (): VoiceSpeaker | null =>
-  useSyncExternalStore(onRemoteSpeaker, () => remoteSpeaker)
+  useSyncExternalStore(speakerListeners.subscribe, () => remoteSpeaker)
 
 function apply(run: Run, { muted, at, hush, speaker }: VoiceState, followsOwnHush: boolean): void {
   adoptPhoneMute({ muted, at })

@@ -1,8 +1,5 @@
+import { DAY_MS, HOUR_MS, MINUTE_MS } from '../durations'
 import { plural } from '../text/wording'
-
-const MINUTE_MS = 60_000
-const HOUR_MS = 60 * MINUTE_MS
-const DAY_MS = 24 * HOUR_MS
 
 /** The time until an expiry in whole units; 0 minutes are less than one. Null once it has passed. */
 export function timeLeft(

@@ -1,7 +1,7 @@
+import { MINUTE_MS } from '../durations'
 import { quotaFresh, timeOf, windowEnded } from './pools'
 import type { QuotaPool } from './snapshot'
 
-const MINUTE_MS = 60_000
 const HOUR_MINS = 60
 const DAY_MINS = 1440
 

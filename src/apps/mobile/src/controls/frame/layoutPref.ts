@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { useWindowDimensions } from 'react-native'
+import { createListeners } from '../../platform/listeners'
 import { documents, readDocumentNow } from '../../platform/storage/documents'
 
 /** The app's own screens, or the whole web app in their place. */
@@ -10,7 +11,7 @@ export type LayoutPref = ResolvedLayout | 'auto'
 export const TABLET_SHORT_SIDE = 600
 
 const FILE = 'corvane.layout.txt'
-const listeners = new Set<() => void>()
+const listeners = createListeners()
 let current: LayoutPref | undefined
 
 export const parseLayoutPref = (text?: string | null): LayoutPref =>
@@ -26,15 +27,10 @@ export function layoutPref(): LayoutPref {
 export function setLayoutPref(pref: LayoutPref): void {
   current = pref
   documents.write(FILE, pref).catch(() => undefined)
-  for (const listener of [...listeners]) listener()
+  listeners.tell()
 }
 
-function subscribe(listener: () => void): () => void {
-  listeners.add(listener)
-  return () => listeners.delete(listener)
-}
-
-export const useLayoutPref = (): LayoutPref => useSyncExternalStore(subscribe, layoutPref)
+export const useLayoutPref = (): LayoutPref => useSyncExternalStore(listeners.subscribe, layoutPref)
 
 export function resolveLayout({
   width,

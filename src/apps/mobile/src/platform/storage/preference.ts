@@ -1,3 +1,4 @@
+import { createListeners } from '../listeners'
 import { secureStore } from './secureStore'
 import type { TextStore } from './store'
 import { decodeStored, encodeStored, type StoredForm } from './storedRecord'
@@ -25,7 +26,7 @@ export interface Preference<T> {
 /** A small choice that is remembered on the device. What would hurt to lose is a `storedRecord`. */
 export function preference<T>(options: PreferenceOptions<T>): Preference<T> {
   const { key, store = secureStore } = options
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
   let value = options.initial
   let isChosen = false
   let loading: Promise<void> | null = null
@@ -34,7 +35,7 @@ export function preference<T>(options: PreferenceOptions<T>): Preference<T> {
     if (isChosen && next === value) return
     value = next
     isChosen = true
-    for (const listener of [...listeners]) listener()
+    listeners.tell()
   }
 
   function load(): Promise<T> {
@@ -59,9 +60,9 @@ export function preference<T>(options: PreferenceOptions<T>): Preference<T> {
       hold(next)
     },
     subscribe(listener) {
-      listeners.add(listener)
-      if (listeners.size === 1) void load()
-      return () => listeners.delete(listener)
+      const stop = listeners.subscribe(listener)
+      if (listeners.count() === 1) void load()
+      return stop
     },
   }
 }

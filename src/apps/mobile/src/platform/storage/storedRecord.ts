@@ -1,3 +1,4 @@
+import { createListeners } from '../listeners'
 import { serialQueue } from '../serialQueue'
 import type { TextStore } from './store'
 
@@ -92,14 +93,14 @@ interface Update<T> {
 export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T> {
   const { store, key, empty } = options
   const enqueue = queueOf(store, key)
-  const listeners = new Set<() => void>()
+  const listeners = createListeners()
   let kept = { text: null as string | null, value: empty, isDamaged: false }
   /** The updates that the next write will take. */
   let waiting: Update<T>[] | null = null
 
   function know(next: typeof kept): void {
     kept = next
-    for (const listener of [...listeners]) listener()
+    listeners.tell()
   }
 
   function decode(text: string | null): typeof kept {
@@ -149,10 +150,7 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
   return {
     get: () => kept.value,
     isDamaged: () => kept.isDamaged,
-    subscribe(listener) {
-      listeners.add(listener)
-      return () => listeners.delete(listener)
-    },
+    subscribe: listeners.subscribe,
     load() {
       // Later updates come after this read.
       waiting = null

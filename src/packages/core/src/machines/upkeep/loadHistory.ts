@@ -1,10 +1,10 @@
 import type { Transport } from '../../bridge'
+import { MINUTE_MS } from '../../durations'
 import { either, filled, list, maybe, number, oneOf, or, type Read, record, text } from '../../read'
 import { hubPeer } from '../nodeHub'
 import { nodeProxyURL } from '../nodes'
 
 export const MAX_COLUMNS = 240
-const MINUTE_MS = 60_000
 
 const percent = maybe(either(number, oneOf(null)))
 const loadSample = record({
