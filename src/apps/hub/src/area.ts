@@ -28,7 +28,7 @@ export interface Area {
   commands?: Record<string, Command>
 }
 
-export interface SocketPlan {
+interface SocketPlan {
   /** The machine at the other end: the socket closes when that machine goes or loses its access. */
   machineId?: string
   open?: (socket: WebSocket) => void

@@ -25,7 +25,7 @@ export interface Rule {
   cut?: boolean
 }
 
-export interface SeenRequest {
+interface SeenRequest {
   at: number
   method: string
   path: string

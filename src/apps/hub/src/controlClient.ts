@@ -7,7 +7,7 @@ export const CONTROL_PATH = '/_hub/control'
 export const WORLD_COOKIE = 'corvane_world'
 
 /** A cookie as a browser's test driver takes it. */
-export interface TestCookie {
+interface TestCookie {
   name: string
   value: string
   url: string

@@ -5,7 +5,7 @@
  */
 export type Routes<Handler> = Record<string, Handler>
 
-export type Router<Handler> = (
+type Router<Handler> = (
   method: string,
   path: string,
 ) => { handler: Handler; params: Record<string, string> } | null

@@ -47,7 +47,7 @@ export interface World {
   now(): number
 }
 
-export interface WorldSource {
+interface WorldSource {
   now(): number
   makeId(prefix: string): string
   /** The computer that the hub runs on. */

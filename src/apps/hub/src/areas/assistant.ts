@@ -5,7 +5,7 @@ import { perWorld } from '../world'
 
 const WORD_PAUSE_MS = 25
 
-export interface ScriptedReply {
+interface ScriptedReply {
   events: Record<string, unknown>[]
   pauseMs?: number
 }

@@ -5,7 +5,7 @@ import { Refusal } from '../http'
 
 export type TreeNode = TreeFolder | { type: 'file'; path: string; name: string }
 
-export interface TreeFolder {
+interface TreeFolder {
   type: 'folder'
   name: string
   open: boolean
@@ -30,7 +30,7 @@ const PICTURES = new Map([
 ])
 
 /** The real place of a path in a folder, links followed; null when it is missing or lies outside. */
-export async function placeInside(folder: string, path: string): Promise<string | null> {
+async function placeInside(folder: string, path: string): Promise<string | null> {
   if (path.includes('\0')) return null
   try {
     const root = await realpath(folder)

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { promisify } from 'node:util'
 
-export interface GitState {
+interface GitState {
   branch: string
   changes: { path: string; status: string }[]
 }

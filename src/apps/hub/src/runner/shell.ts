@@ -40,14 +40,14 @@ interface Guest {
 }
 
 /** What a client asked for in the address of its terminal. */
-export interface Seat {
+interface Seat {
   wantsHello: boolean
   wantsWheel: boolean
   /** Joins without taking the wheel. */
   watches: boolean
 }
 
-export interface ShellOptions {
+interface ShellOptions {
   sid: string
   cmd: string
   program: Program

@@ -9,7 +9,7 @@ import type { Workspace } from './workspace'
 
 const SHELLS_MAX = 32
 
-export interface TerminalOptions {
+interface TerminalOptions {
   now: () => number
   /** How long a shell waits for someone to come back. */
   lingerMs: number

@@ -1,6 +1,6 @@
 import type { WorkspaceEntry } from '@corvane/core/machines/workspaces'
 
-export interface Ago {
+interface Ago {
   unit: 'justNow' | 'min' | 'h' | 'd'
   n: number
 }

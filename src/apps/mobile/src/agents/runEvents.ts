@@ -4,7 +4,7 @@ import { openEventStream } from '../platform/streams/eventStream'
 import { APP_BASE_URL } from '../service/origins'
 import { doorMissing, runEventsUrl, streamRequest } from './relayedStreams'
 
-export interface RunEventHandlers {
+interface RunEventHandlers {
   onLine(line: string): void
   onDone(status: string): void
   /** The text is for logs and fallbacks, in English. */

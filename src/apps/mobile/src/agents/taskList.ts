@@ -57,7 +57,7 @@ export interface TreeCounts {
   deleted: number
 }
 
-export interface MachineReport {
+interface MachineReport {
   machine: { id: string; name: string }
   threads: readonly ThreadRow[]
   runs: readonly RunRecord[]

@@ -32,9 +32,9 @@ export interface ApprovalsSnapshot {
   gate: readonly GateRequest[]
 }
 
-export type FlushOutcome = 'sent' | 'expired' | 'gone' | 'failed'
+type FlushOutcome = 'sent' | 'expired' | 'gone' | 'failed'
 
-export interface FlushResult extends Record<FlushOutcome, number> {
+interface FlushResult extends Record<FlushOutcome, number> {
   /** The keys of the entries that are finished. */
   done: string[]
   stillOffline: boolean
@@ -95,7 +95,7 @@ export function isGoneFailure(error: unknown): boolean {
 }
 
 /** The queue as it changes while a flush waits for the network. */
-export interface LiveQueue {
+interface LiveQueue {
   /** False for an entry that was cancelled or replaced, or whose owner has left. */
   holds(entry: QueuedVerdict): boolean
   settle(entry: QueuedVerdict, outcome: FlushOutcome): void

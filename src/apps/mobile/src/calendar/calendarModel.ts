@@ -25,7 +25,7 @@ export interface EventForm {
   level: RemindLevel
 }
 
-export type EventProblem = 'title' | 'time' | 'past'
+type EventProblem = 'title' | 'time' | 'past'
 
 function localTime(t: number, daysLater: number, hours = 0, minutes = 0): number {
   const date = new Date(t)

@@ -1,4 +1,4 @@
-export type CallPhase =
+type CallPhase =
   | 'idle'
   | 'incoming'
   /** The person has accepted, and the hub has not joined the call yet. */

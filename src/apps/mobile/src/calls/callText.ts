@@ -60,7 +60,7 @@ const useCopy = defineCopy({
   },
 })
 
-export type CallKey = keyof ReturnType<typeof useCopy>
+type CallKey = keyof ReturnType<typeof useCopy>
 
 export const callText = (key: CallKey, lang: Lang): string => useCopy.of(lang)[key]
 

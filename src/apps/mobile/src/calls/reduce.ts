@@ -19,7 +19,7 @@ export const RELAY_WAIT_MS = 15_000
 /** How long an ended call stays on the call screen. */
 export const DISMISS_MS = 2500
 
-export interface CallStep {
+interface CallStep {
   state: CallState
   /** In the order in which they are carried out. */
   effects: CallEffect[]

@@ -65,7 +65,7 @@ export function userContent(text: string, images: readonly ChatImage[]): ChatMes
   return text ? [{ type: 'text', text }, ...pictures] : pictures
 }
 
-export type RetryPlan = { kind: 'reattach'; text: string; images: number } | { kind: 'send'; text: string }
+type RetryPlan = { kind: 'reattach'; text: string; images: number } | { kind: 'send'; text: string }
 
 /** How to try a turn of the person again: its pictures were not kept, so they must be attached anew. */
 export function retryPlan(turn: ChatTurn | null | undefined): RetryPlan | null {

@@ -34,7 +34,7 @@ interface ChatState {
   storageError: boolean
 }
 
-export interface ChatStore extends ChatState {
+interface ChatStore extends ChatState {
   /** Gives the new project's id. */
   addProject(title: string): string
   moveToProject(projectId: string | null): void

@@ -1,4 +1,4 @@
-export interface LiveContext {
+interface LiveContext {
   /** The short name of the connected machine. */
   machine?: string | null
   shells?: number | null

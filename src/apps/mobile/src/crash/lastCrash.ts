@@ -71,8 +71,3 @@ export function installCrashReporter(where: () => string, { version, id }: Crash
     previous?.(error, isFatal)
   })
 }
-
-/** Lets the reporter be installed once more. */
-export function resetCrashReporter(): void {
-  isInstalled = false
-}

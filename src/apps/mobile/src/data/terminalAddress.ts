@@ -2,7 +2,7 @@ import { withQuery } from '@corvane/core/http'
 import { termWsUrl } from '@corvane/core/terminals/address'
 import { relayBase, relayToken } from './relay'
 
-export interface TerminalPlan {
+interface TerminalPlan {
   /** The live shell to join, or to go by. */
   sid?: string
   /** The conversation to go on with. */

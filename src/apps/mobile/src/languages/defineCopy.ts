@@ -1,6 +1,6 @@
 import { getLang, type Lang, useLang } from './language'
 
-export interface CopyHook<Copy> {
+interface CopyHook<Copy> {
   (): Copy
   /** For code that draws nothing: the texts of a language, or of the current one. */
   of(lang?: Lang): Copy

@@ -16,7 +16,7 @@ export function decideMobileLang(
   return decideLanguage(isLang(explicit) ? explicit : null, tags, LANGS)
 }
 
-export interface LanguageStore {
+interface LanguageStore {
   getLang(): Lang
   /** True while the device speaks neither language and nobody has chosen one. */
   getLangAsk(): boolean

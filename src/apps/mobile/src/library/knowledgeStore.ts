@@ -15,7 +15,7 @@ import {
 import type { KnowledgeDoc, KnowledgeJob, KnowledgeProblem } from './records'
 import type { KnowledgeChunk } from './text/chunks'
 
-export interface KnowledgeState extends Manifest {
+interface KnowledgeState extends Manifest {
   /** The list has been read, or reading it has failed. */
   loaded: boolean
   job: KnowledgeJob | null

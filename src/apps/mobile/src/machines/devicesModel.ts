@@ -6,13 +6,13 @@ import { NodeRelayError } from '../service/failure'
 
 // What the devices screen says and offers. It speaks English only.
 
-export type StatusWord = 'pending' | 'approved' | 'revoked' | 'unknown'
+type StatusWord = 'pending' | 'approved' | 'revoked' | 'unknown'
 
 export type Zone = { kind: 'personal' } | { kind: 'work' } | { kind: 'client'; name: string }
 
 export type DeviceTab = 'machines' | 'sessions' | 'managed'
 
-export interface InstallTarget {
+interface InstallTarget {
   id: 'unix' | 'windows'
   label: string
   command: string

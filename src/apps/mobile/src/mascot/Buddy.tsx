@@ -21,7 +21,7 @@ import { type BuddyMood, glowFor } from './mood'
 import type { FaceLook } from './savedFaces'
 import { BUDDY_STATE_FACE, type BuddyState } from './states'
 
-export interface BuddyProps {
+interface BuddyProps {
   state?: BuddyState
   /** A face in place of the state's; it also colours the tile. */
   face?: FaceName

@@ -8,7 +8,7 @@ export const BOKO_KEY = 'corvane.boko.v2'
 /** The older form of the record: read when there is no current one, and never written. */
 export const PET_KEY = 'corvane.pet.v1'
 
-export interface BokoStorage {
+interface BokoStorage {
   read(): Promise<{ current?: string | null; old?: string | null }>
   write(text: string): Promise<void>
 }

@@ -13,7 +13,7 @@ import {
 
 export const FACES_KEY = 'corvane.faces.v1'
 
-export interface FacesStorage {
+interface FacesStorage {
   read(): Promise<string | null>
   write(text: string): Promise<void>
 }

@@ -4,7 +4,7 @@ import type { Theme } from '../theme/useTheme'
 /** The tint of the mascot's light. */
 export type BuddyMood = 'happy' | 'calm' | 'focus' | 'win' | 'warn' | 'error'
 
-export interface MoodSwatch {
+interface MoodSwatch {
   readonly tint: string
   readonly solid: string
   readonly shadow: string

@@ -9,7 +9,7 @@ export function phaseAt(now: number, lastTouch: number, window: NightWindow = NI
 }
 
 /** What the app is busy with, as far as the mascot shows it. */
-export interface PresenceSignals {
+interface PresenceSignals {
   /** A call is ringing. */
   ringing?: boolean
   /** How many things wait for the person's verdict. */

@@ -20,7 +20,7 @@ import { gigabytes } from './modelSpec'
 import { useModelsCopy } from './modelsCopy'
 
 /** Where the chat runs. The chat is built on the models, so the route hands this in. */
-export interface ChatChoice {
+interface ChatChoice {
   target: string
   phoneModel: string
   setTarget(target: 'phone'): void

@@ -10,7 +10,7 @@ export interface IslandState {
   trouble: string | null
 }
 
-export interface IslandTarget {
+interface IslandTarget {
   id: string
   name: string
 }

@@ -14,7 +14,7 @@ import { servicePeer } from '../service/service'
 
 export type NewEvent = Omit<TimeEvent, 'source' | 'kind' | 'status'>
 export type ReminderAnswer = { kind: 'ack' } | { kind: 'snooze'; minutes: number }
-export type AnswerResult =
+type AnswerResult =
   { ok: true; reminder: Reminder | null } | { ok: false; reason: 'offline' | 'gone' | 'refused' }
 
 const account = (transport?: Transport) => servicePeer({ as: 'account', transport })

@@ -61,7 +61,7 @@ export function Scanner({ onResult }: ScannerProps) {
 }
 
 /** The square in which the camera's picture appears. */
-export function ScannerFrame({ children }: { children?: ReactNode }) {
+function ScannerFrame({ children }: { children?: ReactNode }) {
   const theme = useTheme()
   const borderColor = children ? theme.accent : theme.border
   return <View style={[styles.frame, { borderColor, backgroundColor: theme.bg1 }]}>{children}</View>

@@ -105,7 +105,7 @@ const GUIDE_TEXTS = {
   },
 }
 
-export type GuideKey = keyof typeof GUIDE_TEXTS
+type GuideKey = keyof typeof GUIDE_TEXTS
 
 export const kindTitle = (kind: PermissionKind, lang: Lang): string => KIND_COPY[kind][lang].title
 export const statusLabel = (status: PermissionStatus, lang: Lang): string => STATUS_LABELS[status][lang]

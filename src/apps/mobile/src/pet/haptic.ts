@@ -1,6 +1,6 @@
 import type { Tremble } from '../platform/vibration/haptics'
 
-export type HapticKind = 'tap' | 'purr' | 'love' | 'wake'
+type HapticKind = 'tap' | 'purr' | 'love' | 'wake'
 
 const TREMBLES = new Map<HapticKind, Tremble>([
   ['tap', 'light'],

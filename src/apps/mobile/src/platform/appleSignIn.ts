@@ -1,5 +1,5 @@
 /** Asks Apple who the person is; the answer is bound to the hashed nonce. */
-export type AppleSignIn = (hashedNonce: string) => Promise<{ identityToken: string | null }>
+type AppleSignIn = (hashedNonce: string) => Promise<{ identityToken: string | null }>
 
 /** Apple's own sign-in sheet. Neither Android nor a browser has one; a build for Apple's devices sets it here. */
 export const appleSignIn: AppleSignIn | null = null

@@ -14,7 +14,7 @@ const WAIT_LIMIT_MS = 300_000
 const FINISHED = ['succeeded', 'failed', 'cancelled']
 
 export const WORKING_PHASES = ['starting', 'thinking', 'reading', 'validating'] as const
-export type WorkingPhase = (typeof WORKING_PHASES)[number]
+type WorkingPhase = (typeof WORKING_PHASES)[number]
 export type ProposePhase = WorkingPhase | 'done' | 'error' | 'cancelled'
 
 export class ProposeError extends Error {

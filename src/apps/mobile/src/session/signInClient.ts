@@ -93,7 +93,7 @@ export type HandoffPoll =
   | { status: 'expired' }
   | { status: 'unknown' }
 
-export interface AuthClientOptions {
+interface AuthClientOptions {
   appBaseUrl: string
   fetch?: Transport
   /** A browser sets the Origin header itself. */

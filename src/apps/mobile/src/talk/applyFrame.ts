@@ -9,7 +9,7 @@ import { withEntry, withoutEntry } from './entries'
 import type { TalkState } from './talkState'
 
 /** What a frame changes, and what is answered to it. */
-export interface Applied {
+interface Applied {
   change?: Partial<TalkState>
   send?: ClientFrame[]
 }

@@ -10,7 +10,7 @@ export const BACKGROUND_GRACE_MS = 30_000
 
 export const talkOrigin = (): string => APP_BASE_URL || pageOrigin()
 
-export interface MobileTalkClientOptions
+interface MobileTalkClientOptions
   extends Omit<TalkClientOptions, 'surface' | 'pingMs' | 'pongMs' | 'maxBackoffMs'> {
   backgroundGraceMs?: number
   /** Tells when the app comes to the screen and leaves it: the platform unless given, nobody when null. */

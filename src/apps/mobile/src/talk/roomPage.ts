@@ -14,7 +14,7 @@ export function roomUrl(roomId: string, guestName = ''): string {
   return `${base}/m/${encodeURIComponent(roomId.trim())}${name && `?n=${encodeURIComponent(name)}`}`
 }
 
-export type Opener = (url: string) => Promise<unknown>
+type Opener = (url: string) => Promise<unknown>
 
 export const defaultOpener = (): Opener => openOutside
 

@@ -10,7 +10,7 @@ export function searchable(query: string): string | null {
   return /[\p{L}\p{N}]/u.test(cut) ? cut : null
 }
 
-export interface SnippetPart {
+interface SnippetPart {
   text: string
   /** A word that was looked for. */
   hit: boolean

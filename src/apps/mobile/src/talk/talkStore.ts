@@ -8,7 +8,7 @@ import { applyFrame, framesOnOpen } from './applyFrame'
 import { createTalkClient, type MobileTalkClient } from './mobileTalkClient'
 import { BLANK_TALK, type TalkState } from './talkState'
 
-export interface TalkStore extends TalkState, CallActions, ConversationActions, RequestActions {
+interface TalkStore extends TalkState, CallActions, ConversationActions, RequestActions {
   /** Keeps a socket to the talk hub from now on. */
   connect(): void
   /** Lets the socket go. What was said and counted stays. */

@@ -42,7 +42,7 @@ export function followUpRoute({
   return status === 'running' ? 'busy' : 'continue'
 }
 
-export type ComposeProblem = 'machine' | 'offline' | 'repo' | 'prompt'
+type ComposeProblem = 'machine' | 'offline' | 'repo' | 'prompt'
 
 /** The first thing that a new task lacks. */
 export function composeProblem(task: {

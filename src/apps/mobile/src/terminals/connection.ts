@@ -31,14 +31,14 @@ const wheelFrame = record({
   /** This phone holds the wheel: it may type. */
   holder: flag,
 })
-export type WheelFrame = Read<typeof wheelFrame>
+type WheelFrame = Read<typeof wheelFrame>
 
 export const parseWheelFrame = (frame: string): WheelFrame | null => readJson(frame, wheelFrame)
 
 const closedFrame = record({ type: oneOf('closed'), code: text, status: or(number, 0) })
 
 /** Why the machine is about to close the socket. */
-export type ClosedFrame = Read<typeof closedFrame>
+type ClosedFrame = Read<typeof closedFrame>
 
 export const parseClosedFrame = (frame: string): ClosedFrame | null => readJson(frame, closedFrame)
 
@@ -68,7 +68,7 @@ export function reconnectDelay(n: number): number {
   return Math.min(REDIAL_MAX_MS, REDIAL_BASE_MS * 2 ** Math.max(0, n))
 }
 
-export type TermCloseDecision = { kind: 'closed'; reason: string } | { kind: 'retry'; delay: number }
+type TermCloseDecision = { kind: 'closed'; reason: string } | { kind: 'retry'; delay: number }
 
 /** What to do after a close, with the session id known so far and the redials since the count began. */
 export function termCloseDecision(

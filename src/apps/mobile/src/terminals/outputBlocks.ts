@@ -15,7 +15,7 @@ export interface OutputBlock {
   readonly text: string
 }
 
-export interface DrawnOutput {
+interface DrawnOutput {
   /** From old to new; a block that has not changed is the same object as before. */
   blocks: readonly OutputBlock[]
   /** The older text is drawn too; otherwise the next redraw brings more of it. */

@@ -22,7 +22,7 @@ const BRACKET = 0x5d
 /** Resets the terminal; a machine sends it before it repeats the output for someone who comes back. */
 const RESET = '\x1bc'
 
-export interface ReadOutput {
+interface ReadOutput {
   text: string
   /** Nothing of what was shown before is left. */
   isReset: boolean

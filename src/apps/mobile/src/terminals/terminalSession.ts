@@ -44,7 +44,7 @@ export interface TerminalState {
 }
 
 /** The socket, the ids and the timers of a session. */
-export interface TerminalDependencies {
+interface TerminalDependencies {
   open(plan: TermDial & { thread?: string }, handlers: SocketHandlers): Socket
   newThreadId(): string
   /** Runs something once after a time, unless the returned function is called before. */
@@ -55,8 +55,6 @@ export interface TerminalDependencies {
 export interface OutputHandle {
   write(bytes: Uint8Array): void
 }
-
-export type TerminalSession = ReturnType<typeof createTerminalSession>
 
 export const initialTerminal = (sid: string): TerminalState => ({
   status: 'connecting',

@@ -8,14 +8,14 @@ import type {
   SpeechOptions,
 } from '../platform/audio/audioTypes'
 
-export interface FakeRecorder extends Recorder {
+interface FakeRecorder extends Recorder {
   isRecording: boolean
   holdsMicrophone: boolean
   limitSeconds?: number
   events: RecorderEvents
 }
 
-export interface FakePlayer extends Player {
+interface FakePlayer extends Player {
   uri: string
   playing: boolean
   released: boolean

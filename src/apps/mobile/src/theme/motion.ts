@@ -15,7 +15,7 @@ export const MOTION = {
   staggerCap: 10,
 } as const satisfies { ease: Record<string, Curve> } & Record<string, unknown>
 
-export interface Transition {
+interface Transition {
   animation: 'none' | 'fade' | 'slide_from_right' | 'slide_from_bottom'
   animationDuration: number
 }

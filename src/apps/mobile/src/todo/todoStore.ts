@@ -26,7 +26,7 @@ import {
 } from './todoDocument'
 import { makeTodo, mergePull, patchTodo, type TodoOptions, type TodoPatch } from './todoModel'
 
-export interface TodoState extends TodoEntry {
+interface TodoState extends TodoEntry {
   /** Whose list this is. After a sign-out it is still the last person's: compare it before showing anything. */
   owner: string | null
   /** The owner's stored entry has been read. */

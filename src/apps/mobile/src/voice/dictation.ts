@@ -4,9 +4,9 @@ import { askAndRecord, dropRecording, wordsOf } from './microphone'
 
 const LIMIT_SECONDS = 120
 
-export type DictationPhase = 'idle' | 'recording' | 'transcribing'
+type DictationPhase = 'idle' | 'recording' | 'transcribing'
 
-export interface DictationListener {
+interface DictationListener {
   onStart(): void
   onText(text: string): void
   onFailure(failure: unknown): void

@@ -80,7 +80,7 @@ const useReasons = defineCopy<Record<WhereReason, string>>({
   },
 })
 
-export type WhereWord = keyof ReturnType<typeof useWords>
+type WhereWord = keyof ReturnType<typeof useWords>
 
 export const whereWord = (key: WhereWord, lang: Lang): string => useWords.of(lang)[key]
 

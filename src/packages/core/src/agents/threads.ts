@@ -23,7 +23,7 @@ import {
 } from '../read'
 
 /** One conversation or shell of a machine, as its runner lists it; more fields may come. */
-export const sessionEntry = record(
+const sessionEntry = record(
   {
     /** For a shell, the id of the live terminal. */
     id: filled,

@@ -1,7 +1,7 @@
 import { type Fields, isFields } from '../json'
 import { number, oneOf, type Reader, text } from '../read'
 
-export const BUFFER_KINDS = ['text', 'link', 'event'] as const
+const BUFFER_KINDS = ['text', 'link', 'event'] as const
 export const BUFFER_SOURCES = ['web', 'desktop', 'mobile', 'agent'] as const
 
 export type BufferKind = (typeof BUFFER_KINDS)[number]

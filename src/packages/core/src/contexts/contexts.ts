@@ -1,7 +1,7 @@
 import { encoded } from '../http'
 import type { Fields } from '../json'
 import { readAnswer } from '../peer'
-import { asSent, field, fields, filled, or, type Read, record, rows, text } from '../read'
+import { asSent, field, fields, filled, or, record, rows, text } from '../read'
 import { bodyEvents } from '../streams/bodyStream'
 import { type ContextsOptions, contextsDoors, contextsPeer, contextsRefusal } from './contextsPeer'
 
@@ -15,7 +15,6 @@ const context = record(
   { id: filled, name: or(text, ''), parentId: or(text, null), groups: rows(group) },
   { keepRest: true },
 )
-export type ContextNode = Read<typeof context>
 
 export const ctxTree = (options: ContextsOptions = {}) =>
   ask(options, 'GET', '/api/ctx/tree', field('contexts', rows(context)))

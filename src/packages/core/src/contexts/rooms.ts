@@ -1,6 +1,6 @@
 import { encoded } from '../http'
 import { fieldsOf } from '../json'
-import { block, field, fields, number, or, type Read, rows } from '../read'
+import { block, field, fields, number, or, rows } from '../read'
 import { type ContextsOptions, contextsDoors } from './contextsPeer'
 
 const ask = contextsDoors('room')
@@ -13,7 +13,6 @@ const state = block({
   spent: count,
   last: count,
 })
-export type RoomState = Read<typeof state>
 
 export const roomState = (options: ContextsOptions, roomId: string) =>
   ask(options, 'GET', encoded`/api/rooms/${roomId}/state`, state)

@@ -76,5 +76,3 @@ export function journalSource(base: string, token = '', transport?: Transport) {
       }),
   }
 }
-
-export type JournalSource = ReturnType<typeof journalSource>

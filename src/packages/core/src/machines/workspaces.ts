@@ -20,7 +20,7 @@ import {
 import { workspacePeer } from './runnerPeers'
 
 /** A repository that is open on a machine; the runner may send more fields. */
-export const workspaceEntry = record(
+const workspaceEntry = record(
   {
     id: filled,
     name: maybe(text),

@@ -36,7 +36,7 @@ export interface AiProviderConnection {
 type Differences = Partial<AiConnectionMethod>
 
 /** Where the providers keep their documentation. */
-export const DOCS_HOSTS = {
+const DOCS_HOSTS = {
   claude: 'https://code.claude.com',
   codex: 'https://developers.openai.com',
   gemini: 'https://geminicli.com',

@@ -62,7 +62,7 @@ export function quotaResetsAvailable(snap: MaybeSnap): number {
 }
 
 /** Where each provider shows usage or sells more; a front end may hand in others. */
-export const USAGE_PAGES = {
+const USAGE_PAGES = {
   codex: 'https://chatgpt.com/codex/settings/usage',
   claude: 'https://claude.ai/settings/usage',
   google: 'https://one.google.com/about/plans',

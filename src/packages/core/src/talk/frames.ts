@@ -32,7 +32,7 @@ export const TALK_PONG = 'pong'
 /** Whatever else the hub sends in a record is carried along. */
 const OPEN = { keepRest: true }
 
-export const talkConversation = record(
+const talkConversation = record(
   {
     id: filled,
     /** Between two people, or a group with a title. */
@@ -63,7 +63,7 @@ const reaction = record(
 )
 export type TalkReaction = Read<typeof reaction>
 
-export const talkMessage = record(
+const talkMessage = record(
   {
     id: filled,
     conversationId: filled,

@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react'
 
 /** What is drawn around the app: nothing, a plain column, or a device on a desk. */
-export type SurfaceChrome = 'none' | 'column' | 'desk'
+type SurfaceChrome = 'none' | 'column' | 'desk'
 
 /** Whether the address of a page says that its host draws the frame. */
 export function hostedFromUrl(search = ''): boolean {

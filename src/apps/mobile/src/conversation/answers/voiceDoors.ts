@@ -17,7 +17,7 @@ export interface TurnInput {
     | { kind: 'text'; text: string; language?: string }
 }
 
-export interface SceneInput {
+interface SceneInput {
   conversation?: string
   language: string
   image: { mime: string; data: string }
@@ -26,7 +26,7 @@ export interface SceneInput {
 
 type Sender = Pick<DoorOptions, 'base' | 'token'>
 
-export interface VoiceRequest {
+interface VoiceRequest {
   url: string
   init: RequestInit
 }

@@ -24,7 +24,7 @@ export interface Stage {
   show(change: { phase: ConversePhase } | { note: ConverseNote }): void
 }
 
-export type AnsweredTurn = Omit<JournalTurn, 'at' | 'intonation'> & { source: AnswerSource }
+type AnsweredTurn = Omit<JournalTurn, 'at' | 'intonation'> & { source: AnswerSource }
 
 /** Sends one turn and plays its answer to the end. Null when there was none, or the turn was aborted. */
 export async function answerTurn(body: TurnInput['body'], stage: Stage): Promise<AnsweredTurn | null> {

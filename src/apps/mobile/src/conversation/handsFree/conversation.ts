@@ -26,7 +26,7 @@ import {
 
 const SAMPLE_EVERY_MS = 100
 
-export interface ConverseState {
+interface ConverseState {
   phase: ConversePhase
   transcript: ConverseLine[]
   counts: TurnCounts

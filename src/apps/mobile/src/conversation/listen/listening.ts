@@ -13,7 +13,7 @@ import { bokoVoiceSource } from '../../voice/voiceActivity'
 const LIMIT_SECONDS = 60
 const WATCH_EVERY_MS = 150
 
-export interface ListeningState {
+interface ListeningState {
   phase: 'starting' | 'recording' | 'transcribing' | 'error'
   /** What went wrong, in the phase "error". */
   failure: unknown

@@ -14,7 +14,7 @@ export interface ScenePhoto {
   height: number
 }
 
-export type SceneProblem = 'camera_permission' | 'image_type' | 'image_unreadable' | 'image_too_big'
+type SceneProblem = 'camera_permission' | 'image_type' | 'image_unreadable' | 'image_too_big'
 
 export type ScenePick =
   { kind: 'photo'; photo: ScenePhoto } | { kind: 'cancelled' } | { kind: 'problem'; problem: SceneProblem }

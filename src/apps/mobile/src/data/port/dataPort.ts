@@ -40,7 +40,7 @@ export interface BlockReview {
   reason?: string
 }
 
-export type ChatContentPart = { type: 'text'; text: string } | { type: 'image'; mime: string; data: string }
+type ChatContentPart = { type: 'text'; text: string } | { type: 'image'; mime: string; data: string }
 
 export interface ChatMessage {
   role: 'system' | 'user' | 'assistant'

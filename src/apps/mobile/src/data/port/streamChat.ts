@@ -6,7 +6,7 @@ import { type ChatStreamEvent, chatStreamEvent } from './chatEvents'
 /** An answer may take any time, but a connection that died on a change of network only ever falls silent. */
 const SILENCE_LIMIT_MS = 180_000
 
-export interface ChatStreamOptions {
+interface ChatStreamOptions {
   url: string
   headers: Record<string, string>
   /** Sent as JSON. */

@@ -1,6 +1,6 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 
-export type MachineDoor = 'shell' | 'claude' | 'codex'
+type MachineDoor = 'shell' | 'claude' | 'codex'
 
 type Workspaces = readonly { id: string }[] | undefined
 

@@ -1,5 +1,5 @@
 /** One stroke or one filled area, in thousandths of the font size; the baseline is at 0, y grows downwards. */
-export interface GlyphPart {
+interface GlyphPart {
   readonly d: string
   /** The width of the line; an area has none. */
   readonly line?: number

@@ -14,7 +14,7 @@ interface FaceMotion {
   still: boolean
 }
 
-export interface FaceMoment {
+interface FaceMoment {
   /** The eyes are shut in a blink. */
   shut: boolean
   /** The frame of a face whose eyes turn. */

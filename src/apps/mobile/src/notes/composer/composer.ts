@@ -24,7 +24,7 @@ import { needsCamera, pickOriginal, type Way } from './pickOriginal'
 import { uploadNote } from './uploadNote'
 import { startVoiceRecording, type VoiceRecording } from './voiceRecording'
 
-export interface ComposerState {
+interface ComposerState {
   draft: NoteDraft
   /** The stored draft has been read, or found missing or unreadable. */
   loaded: boolean

@@ -15,7 +15,7 @@ import { sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
 import { exportMedia } from '../media/exportMedia'
 
-export interface CollectionState {
+interface CollectionState {
   links: SavedLink[]
   notes: CloudNote[]
   pending: CaptureItem[]

@@ -6,7 +6,7 @@ const readings = new Set<(end: SpeechEnd) => void>()
 let isUsed = false
 
 /** Android refuses a longer text without a word: it is cut after a sentence, else after a word. */
-export function speechPieces(text: string, limit: number): string[] {
+function speechPieces(text: string, limit: number): string[] {
   const pieces: string[] = []
   let rest = text
   while (rest.length > limit) {

@@ -9,7 +9,7 @@ import {
 
 // The system's pickers; in a browser, its file dialog. What they give is temporary: copy what must stay.
 
-export interface PickedDocument {
+interface PickedDocument {
   uri: string
   name: string
   mimeType: string | null

@@ -9,7 +9,7 @@ export interface RecordingEnd {
   error?: unknown
 }
 
-export interface ScreenRecorder {
+interface ScreenRecorder {
   /** The system may ask the person first. */
   startRecording(): Promise<void>
   /** The file then arrives with "recordingFinished". */

@@ -3,7 +3,7 @@ import { secureStore } from './secureStore'
 import type { TextStore } from './store'
 import { decodeStored, encodeStored, type StoredForm } from './storedRecord'
 
-export interface PreferenceOptions<T> extends StoredForm<T> {
+interface PreferenceOptions<T> extends StoredForm<T> {
   key: string
   /** Holds until a remembered or a new choice replaces it. */
   initial: T

@@ -14,7 +14,7 @@ interface Phase {
   duration: number
 }
 
-export interface SplashTimeline extends Record<'settle' | 'blink' | 'fly' | 'vanish', Phase> {
+interface SplashTimeline extends Record<'settle' | 'blink' | 'fly' | 'vanish', Phase> {
   still: boolean
   total: number
   poses: Record<'start' | 'rest' | 'flat', Pose>

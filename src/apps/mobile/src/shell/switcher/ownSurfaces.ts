@@ -11,7 +11,7 @@ export interface InstalledSurface {
   readonly ord: number
 }
 
-export interface OwnSurfaceEntry<Surface extends InstalledSurface> {
+interface OwnSurfaceEntry<Surface extends InstalledSurface> {
   readonly id: string
   readonly label: string
   readonly hint: string

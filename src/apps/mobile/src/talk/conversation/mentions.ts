@@ -9,7 +9,7 @@ export interface Mention {
   term: string
 }
 
-export interface Segment {
+interface Segment {
   text: string
   mention: 'none' | 'me' | 'them'
 }

@@ -12,7 +12,7 @@ const POLL_MS = 2000
 
 type TurnNote = 'thr.stopped' | 'thr.runFailed' | 'thr.streamLost' | 'thr.stopFailed'
 
-export interface ConversationState {
+interface ConversationState {
   thread: ThreadState
   sending: boolean
   /** The last turn, and the last item of the transcript when it was sent. */

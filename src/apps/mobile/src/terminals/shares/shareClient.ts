@@ -5,7 +5,7 @@ import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { servicePeer } from '../../service/service'
 import { DEFAULT_SHARE_TTL_HOURS, type DriveDecision, type ShareRole } from './shares'
 
-export interface ShareRequest {
+interface ShareRequest {
   method: 'GET' | 'POST' | 'DELETE'
   path: string
   body?: object

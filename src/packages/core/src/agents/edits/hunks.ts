@@ -21,7 +21,7 @@ export interface FileEdit {
   removed: number
 }
 
-export const MARKERS = { add: '+', del: '-', ctx: ' ' } as const
+const MARKERS = { add: '+', del: '-', ctx: ' ' } as const
 
 /** Beyond this many pairs of lines, no common ones are sought. */
 const COMPARED_PAIRS_MAX = 1_000_000
