@@ -22,6 +22,19 @@ export type DeviceDoors = Partial<Record<'notifications' | 'microphone' | 'camer
 
 const camera = async () => (await import('expo-camera')).Camera
 
+/** Once an "Only this time" has run out, it reads like a refusal for good. Only a request tells the two apart. */
+export function askableUntilRefused(device: PermissionDoor): PermissionDoor {
+  let wasRefused = false
+  return {
+    read: async () => ({ ...(await device.read()), ...(!wasRefused && { canAskAgain: true }) }),
+    async ask() {
+      const answer = await device.ask()
+      wasRefused = !answer.granted
+      return answer
+    },
+  }
+}
+
 export const permissionDoors: DeviceDoors = {
   notifications: {
     read: () => notificationPermission(),
@@ -31,12 +44,12 @@ export const permissionDoors: DeviceDoors = {
       return askNotificationPermission()
     },
   },
-  microphone: {
+  microphone: askableUntilRefused({
     read: async () => (await camera()).getMicrophonePermissionsAsync(),
     ask: async () => (await camera()).requestMicrophonePermissionsAsync(),
-  },
-  camera: {
+  }),
+  camera: askableUntilRefused({
     read: async () => (await camera()).getCameraPermissionsAsync(),
     ask: async () => (await camera()).requestCameraPermissionsAsync(),
-  },
+  }),
 }

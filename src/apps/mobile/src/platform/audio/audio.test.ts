@@ -1,6 +1,7 @@
+import { requestRecordingPermissionsAsync } from 'expo-audio'
 import * as Speech from 'expo-speech'
 import { fakeAudio } from '../../testing/fakeAudio'
-import { prepareRecorder } from './recorder'
+import { prepareRecorder, requestMicrophone } from './recorder'
 import { speak, stopSpeech } from './speech'
 
 jest.unmock('./recorder')
@@ -20,9 +21,18 @@ const mockDevice = {
   release: jest.fn(),
   addListener: jest.fn((_: string, _listener: (status: object) => void) => ({ remove() {} })),
 }
-jest.mock('expo-audio', () => ({ AudioModule: { AudioRecorder: jest.fn(() => mockDevice) } }))
+jest.mock('expo-audio', () => ({
+  AudioModule: { AudioRecorder: jest.fn(() => mockDevice) },
+  getRecordingPermissionsAsync: async () => ({ granted: true }),
+  requestRecordingPermissionsAsync: jest.fn(async () => ({ granted: true })),
+}))
 
 beforeEach(() => jest.clearAllMocks())
+
+test('a microphone that is allowed is not asked for again', async () => {
+  expect(await requestMicrophone()).toBe(true)
+  expect(requestRecordingPermissionsAsync).not.toHaveBeenCalled()
+})
 
 test('a recording that ends at its limit is told once, and still given by a later stop', async () => {
   const onFinish = jest.fn()

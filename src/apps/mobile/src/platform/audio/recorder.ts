@@ -1,4 +1,9 @@
-import { AudioModule, requestRecordingPermissionsAsync, setAudioModeAsync } from 'expo-audio'
+import {
+  AudioModule,
+  getRecordingPermissionsAsync,
+  requestRecordingPermissionsAsync,
+  setAudioModeAsync,
+} from 'expo-audio'
 import { deleteAudioFile } from './audioFiles'
 import type { AudioMode, Recorder, RecorderEvents, RecordingQuality } from './audioTypes'
 
@@ -10,8 +15,10 @@ const QUALITIES = {
 }
 
 /** Whether the microphone may be used; the system asks the person when it has to. */
-export const requestMicrophone = async (): Promise<boolean> =>
-  (await requestRecordingPermissionsAsync()).granted
+export async function requestMicrophone(): Promise<boolean> {
+  // Even a request that shows no dialog sends the app to the background for a moment, which ends a recording.
+  return (await getRecordingPermissionsAsync()).granted || (await requestRecordingPermissionsAsync()).granted
+}
 
 export const setAudioMode = (mode: AudioMode): Promise<void> => setAudioModeAsync(mode)
 

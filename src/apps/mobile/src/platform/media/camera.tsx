@@ -1,19 +1,26 @@
-import { CameraView, useCameraPermissions } from 'expo-camera'
-import { useEffect, useEffectEvent } from 'react'
+import { CameraView } from 'expo-camera'
+import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { onAppReturn } from '../activity'
+import { permissionDoors } from '../permissions'
 
 /** Null until known; "absent" where this device cannot read codes at all. */
 export type CameraAccess = 'granted' | 'askable' | 'denied' | 'absent' | null
 
+async function accessBy(step: 'read' | 'ask'): Promise<CameraAccess> {
+  const answer = await permissionDoors.camera?.[step]()
+  return answer?.granted ? 'granted' : answer?.canAskAgain ? 'askable' : 'denied'
+}
+
 /** Whether the camera may be used, followed as the person comes back from the settings, and the request for it. */
 export function useCameraAccess(): [CameraAccess, () => Promise<void>] {
-  const [permission, request, read] = useCameraPermissions()
-  const readAgain = useEffectEvent(() => void read())
-  useEffect(() => onAppReturn(() => readAgain()), [])
-  const access =
-    permission && (permission.granted ? 'granted' : permission.canAskAgain ? 'askable' : 'denied')
-  return [access, async () => void (await request())]
+  const [access, setAccess] = useState<CameraAccess>(null)
+  useEffect(() => {
+    const read = () => void accessBy('read').then(setAccess)
+    read()
+    return onAppReturn(read)
+  }, [])
+  return [access, () => accessBy('ask').then(setAccess)]
 }
 
 export interface QrCameraProps {
