@@ -2,15 +2,31 @@ import { libraryPeer } from '@corvane/core/capture/clientConfig'
 import { type SavedLinkFile, savedLinkFilePath } from '@corvane/core/capture/savedLinks'
 import { captureConfig } from '../../capture/captureConfig'
 import { openCacheFile } from '../../platform/files/files'
-import { safeFileName } from '../../platform/files/localFile'
+import { type CacheFile, safeFileName } from '../../platform/files/localFile'
 import { shareFile } from '../../platform/files/sharing'
 import { withDeadline } from '../../service/deadline'
 import { Said } from '../../service/failure'
+import { onOwnerChange } from '../../session/ownerScope'
 
 const RANGE_BYTES = 2 * 1024 * 1024
 const RANGE_LIMIT_MS = 30_000
 
-/** Downloads a file of a saved link and hands it to the share sheet. Nothing of it stays on the device. */
+/** Android's share sheet closes before the chosen app has read the file, which it may upload at its leisure. */
+const KEPT_MS = 10 * 60_000
+
+let dropLastExport = () => {}
+onOwnerChange(() => dropLastExport())
+
+function dropLater(cached: CacheFile): void {
+  const timer = setTimeout(() => dropLastExport(), KEPT_MS)
+  dropLastExport = () => {
+    clearTimeout(timer)
+    cached.discard()
+    dropLastExport = () => {}
+  }
+}
+
+/** Downloads a file of a saved link and hands it to the share sheet. The copy goes with the next one, or in time. */
 export async function exportMedia(
   owner: string,
   linkId: string,
@@ -35,6 +51,7 @@ export async function exportMedia(
     return bytes
   }
 
+  dropLastExport()
   const cached = openCacheFile(safeFileName(`saved-${file.id}-${file.name}`))
   try {
     for (let first = 0; first < file.size; first += RANGE_BYTES) {
@@ -43,7 +60,9 @@ export async function exportMedia(
       onProgress((last + 1) / file.size)
     }
     await shareFile({ ...cached.finish(file.mime), name: file.name, mime: file.mime }, 'Сохранить файл')
-  } finally {
+    dropLater(cached)
+  } catch (failure) {
     cached.discard()
+    throw failure
   }
 }

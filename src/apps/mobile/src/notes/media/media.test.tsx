@@ -17,7 +17,7 @@ const part = (range: string, length: number, status = 206) =>
 
 beforeEach(() => signInAs())
 
-test('a file comes in ranges, is shared whole, and does not stay', async () => {
+test('a file comes in ranges, is shared whole, and stays for its reader, but not for the next person', async () => {
   fakeService.on('/files/f', part('0-2097151', SIZE - 1), part('2097152-2097152', 1))
   await exportMedia(ANNA, 'link', FILE, () => {})
   expect(fakeService.sent().map(({ headers }) => headers.range)).toEqual([
@@ -27,6 +27,8 @@ test('a file comes in ranges, is shared whole, and does not stay', async () => {
   expect(fakeSharing.sent.map(({ uri, bytes }) => [uri, bytes?.length])).toEqual([
     ['cache/saved-f-____1.mp4', SIZE],
   ])
+  expect(fakeFiles.size).toBe(1)
+  signInAs({ email: 'boris@example.com' })
   expect(fakeFiles.size).toBe(0)
 })
 
