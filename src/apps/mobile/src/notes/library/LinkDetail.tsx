@@ -5,10 +5,10 @@ import { Image, Platform, StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
 import { Button } from '../../controls/Button'
 import { Field } from '../../controls/inputs/Field'
+import { ServiceVideo } from '../../controls/pictures/ServiceVideo'
 import { Heading, Hint, Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { openOutside } from '../../platform/links'
-import { Video } from '../../platform/media/video'
 import { logFailure } from '../../service/failure'
 import { APP_BASE_URL } from '../../service/origins'
 import { Action, Actions } from '../Action'
@@ -114,7 +114,7 @@ function Preview({ linkId, file, token }: { linkId: string; file: SavedLinkFile;
       />
     )
   return file.mime.startsWith('video/') ? (
-    <Video {...source} label={file.name} style={styles.preview} />
+    <ServiceVideo {...source} label={file.name} style={styles.preview} />
   ) : null
 }
 

@@ -11,17 +11,18 @@ export interface VideoHandle {
 interface VideoProps {
   ref?: Ref<VideoHandle>
   uri: string
-  /** A browser cannot send them, and sends its cookies. */
+  /** A browser cannot send them, and sends its cookies. Android sends these and no cookies. */
   headers?: Record<string, string>
   /** Fills its frame and has no controls; the frame may have any shape. */
   bare?: boolean
+  autoplay?: boolean
   label?: string
   style?: StyleProp<ViewStyle>
 }
 
 /** A video that plays where it stands. */
-export function Video({ ref, uri, headers, bare = false, label, style }: VideoProps) {
-  const player = useVideoPlayer({ uri, headers })
+export function Video({ ref, uri, headers, bare = false, autoplay = false, label, style }: VideoProps) {
+  const player = useVideoPlayer({ uri, headers }, (made) => autoplay && made.play())
   useImperativeHandle(ref, () => ({
     play: () => player.play(),
     pause: () => player.pause(),
