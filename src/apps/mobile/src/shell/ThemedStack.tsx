@@ -10,6 +10,9 @@ import { ScreenFrame } from './ScreenFrame'
 /** Screens over the whole window; the others keep to the content column. */
 const FULL_WIDTH = new Set([TABS, 'call', 'canvas', 'desktop', 'term', 'show', 'converse', 'listen'])
 
+/** These paint up to the window's edges. */
+const EDGE_TO_EDGE = new Set([TABS, 'call', 'canvas', 'desktop', 'listen'])
+
 /** Two that bring the next person in, and the tabs, each of which has a frame of its own. */
 const OUTLASTS_PERSON = new Set(['sign-in', 'pair', TABS])
 
@@ -82,7 +85,11 @@ export function ThemedStack() {
           ...stackTransition(Platform.OS, still),
         }}
         screenLayout={({ children, route }) => (
-          <ScreenFrame full={FULL_WIDTH.has(route.name)} outlastsPerson={OUTLASTS_PERSON.has(route.name)}>
+          <ScreenFrame
+            full={FULL_WIDTH.has(route.name)}
+            sideInsets={!EDGE_TO_EDGE.has(route.name)}
+            outlastsPerson={OUTLASTS_PERSON.has(route.name)}
+          >
             {children}
           </ScreenFrame>
         )}

@@ -13,6 +13,7 @@ import { closesSheet } from './sheetDrag'
 import { useFocusInside } from './useFocusInside'
 
 const RETURN_MS = 180
+const WIDEST = 760
 /** A touch that moves less is no drag. */
 const DRAG_FROM = 6
 
@@ -30,7 +31,7 @@ interface SheetProps {
 export function Sheet({ title, children, onClose, grab = true, style }: SheetProps) {
   const theme = useTheme()
   const still = useStill()
-  const { top, bottom } = useInsets()
+  const { top, bottom, left, right } = useInsets()
   const panel = useRef<View>(null)
   useFocusInside(panel)
 
@@ -48,8 +49,15 @@ export function Sheet({ title, children, onClose, grab = true, style }: SheetPro
     })
   const moved = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
 
+  const room = {
+    paddingTop: top + 12,
+    paddingLeft: left,
+    paddingRight: right,
+    maxWidth: WIDEST + left + right,
+  }
+
   return (
-    <Animated.View style={[styles.place, { paddingTop: top + 12 }, !still && entering.rise]}>
+    <Animated.View style={[styles.place, room, !still && entering.rise]}>
       <Animated.View
         ref={panel}
         role="dialog"
@@ -82,7 +90,6 @@ const styles = StyleSheet.create({
     marginTop: 'auto',
     flexShrink: 1,
     width: '100%',
-    maxWidth: 760,
     alignSelf: 'center',
     pointerEvents: 'box-none',
   },
