@@ -9,6 +9,7 @@ import { useRouteParams } from '../controls/frame/useRouteParams'
 import { Field } from '../controls/inputs/Field'
 import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
+import { useBackButton } from '../platform/backButton'
 import { pasteText } from '../platform/clipboard'
 import { sayFailure } from '../service/failure'
 import { captureOwner, useCaptureOwner } from '../session/captureOwner'
@@ -72,6 +73,8 @@ export function CaptureScreen() {
 
   const paste = () => pasteText().then(setText, () => setError(t('capture.pasteFailed')))
   const close = () => shared.clear().then(() => leaveScreen())
+  // A share that stayed behind would be saved at the next visit.
+  useBackButton(close)
 
   return (
     <Screen title={t('capture.title')} onBack={close}>

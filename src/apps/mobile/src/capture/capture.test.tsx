@@ -1,5 +1,6 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { BackHandler } from 'react-native'
 import { draw } from '../testing/draw'
 import { setAppActive } from '../testing/fakeActivity'
 import { fakeSharing } from '../testing/fakeFiles'
@@ -117,4 +118,14 @@ test('signed out, the sheet offers only notes on the device', () => {
   expect(screen.queryByText(/Link|Feedback/)).toBeNull()
   fireEvent.press(screen.getByText('◉ Voice'))
   expect(router.push).toHaveBeenCalledWith('/note?local=1&mode=audio')
+})
+
+test('the back button of the device lets go of a share that was not saved', async () => {
+  const listen = jest.spyOn(BackHandler, 'addEventListener')
+  setRoute({ params: { incoming: '1' } })
+  share('no link')
+  draw(<CaptureScreen />)
+  await screen.findByText('Could not save. The link stays here.')
+  await act(async () => listen.mock.lastCall?.[1]())
+  expect(fakeSharing.incoming).toEqual([])
 })

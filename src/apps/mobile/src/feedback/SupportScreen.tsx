@@ -1,6 +1,5 @@
-import { useIsFocused } from 'expo-router'
-import { useEffect, useState } from 'react'
-import { BackHandler, Platform, StyleSheet, View } from 'react-native'
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Card } from '../controls/cards/cardParts'
 import { Small } from '../controls/cards/Small'
@@ -8,6 +7,7 @@ import { Screen } from '../controls/frame/Screen'
 import { Field } from '../controls/inputs/Field'
 import { Caption, Heading, Hint, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
+import { useBackButton } from '../platform/backButton'
 import { useSessionStore } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useTheme } from '../theme/useTheme'
@@ -34,15 +34,7 @@ function OwnThreads() {
   const thread = threads.items.find(({ id }) => id === openId)
   const words = text.trim()
 
-  const takesBack = useIsFocused() && !!thread && Platform.OS === 'android'
-  useEffect(() => {
-    if (!takesBack) return
-    const back = BackHandler.addEventListener('hardwareBackPress', () => {
-      setOpenId(null)
-      return true
-    })
-    return () => back.remove()
-  }, [takesBack])
+  useBackButton(thread ? () => setOpenId(null) : null)
 
   async function send(): Promise<void> {
     if (!words) return

@@ -1,6 +1,6 @@
-import { router, useIsFocused, useLocalSearchParams } from 'expo-router'
-import { type ReactNode, useEffect, useState } from 'react'
-import { BackHandler, Platform, ScrollView, StyleSheet, View } from 'react-native'
+import { router, useLocalSearchParams } from 'expo-router'
+import { type ReactNode, useState } from 'react'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { workspaceLabel } from '../agents/labels'
 import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
@@ -10,6 +10,7 @@ import { Hint } from '../controls/Txt'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useWorkspaces } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
+import { useBackButton } from '../platform/backButton'
 import { useSession } from '../session/sessionStore'
 import { FileView } from './FileView'
 import { baseName } from './fileModel'
@@ -31,15 +32,7 @@ export function FilesScreen() {
   const workspace = (workspaces.find(({ id }) => id === chosen) ?? workspaces[0])?.id
   const path = machine && workspace ? opened : null
 
-  const takesBack = useIsFocused() && !!path && Platform.OS === 'android'
-  useEffect(() => {
-    if (!takesBack) return
-    const back = BackHandler.addEventListener('hardwareBackPress', () => {
-      setOpened(null)
-      return true
-    })
-    return () => back.remove()
-  }, [takesBack])
+  useBackButton(path ? () => setOpened(null) : null)
 
   const choose = (change: () => void) => () => {
     change()

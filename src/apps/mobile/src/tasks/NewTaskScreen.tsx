@@ -13,6 +13,7 @@ import { Chip } from '../controls/Chip'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { Screen } from '../controls/frame/Screen'
 import { useRouteParams } from '../controls/frame/useRouteParams'
+import { selectionColours } from '../controls/inputs/selectionColours'
 import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { ownerScope } from '../session/ownerScope'
@@ -143,7 +144,7 @@ export function NewTaskScreen() {
             placeholder={t('task.new.prompt')}
             aria-label={t('task.new.prompt')}
             placeholderTextColor={theme.ink3}
-            selectionColor={theme.accent}
+            {...selectionColours(theme.accent)}
             style={[styles.prompt, { color: theme.ink, fontFamily: theme.type.family.sans }]}
           />
           <View style={styles.chips}>

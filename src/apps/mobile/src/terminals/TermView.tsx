@@ -1,6 +1,7 @@
 import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, TextInput, View } from 'react-native'
 import { Icon } from '../controls/Icon'
+import { selectionColours } from '../controls/inputs/selectionColours'
 import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
@@ -132,7 +133,7 @@ function InputLine({ onInput, lineRef }: Pick<TermViewProps, 'onInput' | 'lineRe
       placeholder={t('term.inputPh')}
       aria-label={t('term.inputPh')}
       placeholderTextColor={FAINT}
-      selectionColor={accent}
+      {...selectionColours(accent)}
       autoCapitalize="none"
       autoCorrect={false}
       autoComplete="off"

@@ -10,6 +10,7 @@ import {
 import { useTheme } from '../../theme/useTheme'
 import { Txt } from '../Txt'
 import { GROWING, submitsOnReturn } from './growingField'
+import { selectionColours } from './selectionColours'
 
 interface FieldProps
   extends Pick<
@@ -116,7 +117,7 @@ export function Field({
           aria-label={label || name || placeholder || undefined}
           allowFontScaling={false}
           placeholderTextColor={theme.ink3}
-          selectionColor={theme.accent}
+          {...selectionColours(theme.accent)}
           keyboardAppearance={theme.scheme}
           underlineColorAndroid="transparent"
           style={[

@@ -7,11 +7,13 @@ import { useBottomChrome } from '../../controls/frame/bottomChrome'
 import { useInsets } from '../../controls/frame/insets'
 import { KeyboardRoom } from '../../controls/frame/keyboard/KeyboardRoom'
 import { GROWING } from '../../controls/inputs/growingField'
+import { selectionColours } from '../../controls/inputs/selectionColours'
 import { Appear } from '../../controls/motion/Appear'
 import { Press } from '../../controls/Press'
 import { Caption, Heading, Txt } from '../../controls/Txt'
 import { defineCopy } from '../../languages/defineCopy'
 import { useT } from '../../languages/useT'
+import { useBackButton } from '../../platform/backButton'
 import { settings } from '../../platform/settings'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { EvidenceVideo } from '../EvidenceVideo'
@@ -68,6 +70,7 @@ export function ToolPanel({ work, email }: { work: ToolWork; email: string }) {
   const maxHeight = useWindowDimensions().height * 0.62
   const cannotAdd = busy || files.length >= MAX_FILES
   const kinds = isStaffAddress(email) ? ([...KINDS, 'ticket'] as const) : KINDS
+  useBackButton(minimize)
 
   return (
     <>
@@ -109,7 +112,7 @@ export function ToolPanel({ work, email }: { work: ToolWork; email: string }) {
             placeholder={t('fbtool.placeholder')}
             aria-label={t('fbtool.placeholder')}
             placeholderTextColor={theme.ink3}
-            selectionColor={theme.accent}
+            {...selectionColours(theme.accent)}
             style={[
               styles.field,
               GROWING.style,

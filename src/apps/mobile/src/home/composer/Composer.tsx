@@ -7,6 +7,7 @@ import { alpha } from '../../controls/colour'
 import { links } from '../../controls/frame/links'
 import { Icon } from '../../controls/Icon'
 import { GROWING } from '../../controls/inputs/growingField'
+import { selectionColours } from '../../controls/inputs/selectionColours'
 import { Press } from '../../controls/Press'
 import { Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
@@ -99,7 +100,7 @@ export function Composer(props: ComposerProps) {
           allowFontScaling={false}
           keyboardAppearance={theme.scheme}
           placeholderTextColor={theme.ink3}
-          selectionColor={theme.accent}
+          {...selectionColours(theme.accent)}
           underlineColorAndroid="transparent"
           style={[styles.field, GROWING.style, { color: theme.ink, fontFamily: theme.type.family.sans }]}
         />

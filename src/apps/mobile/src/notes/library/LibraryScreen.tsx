@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
-import { BackHandler, Platform, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
 import { ErrorLine } from '../../capture/Outcome'
 import { Button } from '../../controls/Button'
@@ -11,6 +11,7 @@ import { Spinner } from '../../controls/Spinner'
 import { Hint } from '../../controls/Txt'
 import { usePollInterval } from '../../controls/usePollInterval'
 import { useT } from '../../languages/useT'
+import { useBackButton } from '../../platform/backButton'
 import { useCaptureOwner } from '../../session/captureOwner'
 import { useSessionStore } from '../../session/sessionStore'
 import { SignInGate } from '../../signIn/SignInGate'
@@ -54,15 +55,7 @@ function Library({ owner, token }: { owner: string; token: string | null }) {
   const everyMs = usePollInterval(REFRESH_MS, { focused: true })
   useEffect(() => (everyMs ? collection.watch(everyMs, t) : undefined), [collection, everyMs, t])
 
-  const takesBack = !!openLink && !!everyMs && Platform.OS === 'android'
-  useEffect(() => {
-    if (!takesBack) return
-    const back = BackHandler.addEventListener('hardwareBackPress', () => {
-      setSelected(null)
-      return true
-    })
-    return () => back.remove()
-  }, [takesBack])
+  useBackButton(openLink ? () => setSelected(null) : null)
 
   const head = (
     <>

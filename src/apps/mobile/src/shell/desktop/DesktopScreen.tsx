@@ -1,6 +1,5 @@
-import { useFocusEffect } from 'expo-router'
-import { useCallback, useRef, useState } from 'react'
-import { BackHandler, Platform, StyleSheet, View } from 'react-native'
+import { useRef, useState } from 'react'
+import { BackHandler, StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { alpha } from '../../controls/colour'
 import { useInsets } from '../../controls/frame/insets'
@@ -13,6 +12,7 @@ import { Hint, Txt } from '../../controls/Txt'
 import { buildInfo } from '../../feedback/buildInfo'
 import { useT } from '../../languages/useT'
 import { BokoLoading } from '../../mascot/BokoLoading'
+import { useBackButton } from '../../platform/backButton'
 import { openOutside } from '../../platform/links'
 import type { PageNavigation, WebViewHandle } from '../../platform/webView/types'
 import { WebView } from '../../platform/webView/WebView'
@@ -46,18 +46,11 @@ export function DesktopFrame() {
     setRebuilds((count) => count + 1)
   }
 
-  useFocusEffect(
-    useCallback(() => {
-      if (Platform.OS === 'web') return
-      const back = BackHandler.addEventListener('hardwareBackPress', () => {
-        if (canGoBack && !failed) page.current?.goBack()
-        else if (layout === 'desktop') BackHandler.exitApp()
-        else leaveScreen()
-        return true
-      })
-      return () => back.remove()
-    }, [canGoBack, failed, layout]),
-  )
+  useBackButton(() => {
+    if (canGoBack && !failed) page.current?.goBack()
+    else if (layout === 'desktop') BackHandler.exitApp()
+    else leaveScreen()
+  })
 
   return (
     <View

@@ -2,6 +2,7 @@ import { type Dispatch, type ReactNode, type SetStateAction, useState } from 're
 import { StyleSheet, TextInput, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { GROWING } from '../../controls/inputs/growingField'
+import { selectionColours } from '../../controls/inputs/selectionColours'
 import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
@@ -84,7 +85,7 @@ export function Composer({
           placeholder={placeholder}
           aria-label={placeholder}
           placeholderTextColor={theme.ink3}
-          selectionColor={theme.accent}
+          {...selectionColours(theme.accent)}
           style={[styles.input, GROWING.style, { color: theme.ink, fontFamily: theme.type.family.sans }]}
         />
         <View style={styles.answers}>
