@@ -7,7 +7,7 @@ const LOG_MB = 50
 function countRedraws(output, ms) {
   let redraws = 0
   const frames = []
-  // Told once for all that one redraw changes.
+  // The observer is called once a redraw, however much that changes.
   new MutationObserver(() => {
     redraws += 1
   }).observe(output, { subtree: true, childList: true, characterData: true })

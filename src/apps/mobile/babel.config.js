@@ -3,7 +3,7 @@ module.exports = (api) => {
   if (!isWeb) return { presets: ['babel-preset-expo'] }
   return {
     presets: [['babel-preset-expo', { worklets: false, reanimated: false }]],
-    // A browser has one engine: the source texts that the phone's second one needs would only weigh it down.
+    // Only the phone runs worklets in a second engine: the web build leaves out their source texts.
     plugins: [['react-native-worklets/plugin', { omitNativeOnlyData: true }]],
     // The router takes React Native for the web by its index, which would run every component at the start. Each
     // one runs when it is first used instead, as on the phone.

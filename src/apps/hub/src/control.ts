@@ -157,7 +157,7 @@ export function steering(hub: Hub) {
         })
         const id = hub.makeId('rule')
         const standing = { ...rule, id, left: rule.times ?? Number.POSITIVE_INFINITY, released, release }
-        // The newest rule speaks first.
+        // The newest rule is tried first.
         stateOf(world).rules.unshift(standing)
         return { id }
       },

@@ -69,7 +69,7 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
     const found = PACKS_WELL.test(typeOf(name)) ? await find(`/${name}`) : null
     if (found) await pack(found.file, found.version, 'br')
   }
-  // So that who opens the app first need not wait. What fails here is found out by the request for it.
+  // Packed ahead, so that the first visitor need not wait. A file that fails here fails again when requested.
   readdir(base, { recursive: true })
     .then((names) => Promise.all(names.map(packAhead)))
     .catch(() => {})
@@ -98,7 +98,7 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
     } else {
       const isHashed = HASHED_NAME.test(basename(file))
       headers.set('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache')
-      // Weak, since it stands for the file however it is packed.
+      // A weak tag, since it is the same for every compression of the file.
       headers.set('etag', `W/"${version}"`)
       if (isNamed(version, call.headers.get('if-none-match') ?? '')) {
         return new Response(null, { status: 304, headers })

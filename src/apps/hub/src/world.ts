@@ -128,7 +128,7 @@ export function createWorld(email: string, source: WorldSource): World {
     spans: [],
     ...fields,
   })
-  // It stands in every space, since the app offers no way back from a workspace to the person's own.
+  // This computer is in every space, since the app offers no way back from a workspace to the person's own.
   const thisComputer = (spaceId: string | null) =>
     machine(source.computer.name, {
       spaceId,

@@ -113,7 +113,7 @@ export function peer(who: PeerOptions): Peer {
     take: (response: Response) => Promise<T>,
   ): Promise<T> {
     try {
-      // Built in here: a token that is no header value fails like any request that cannot be sent.
+      // Built inside the try: a token that is no valid header value fails like any request that cannot be sent.
       const request = requestOf(who, method, options)
       const address = base + withQuery(path, options.query)
       const run = async (init: RequestInit) => take(await transport(address, init))

@@ -119,7 +119,7 @@ export function dictionary<T>(read: Reader<T>): Reader<Record<string, T>> {
 
 /** One field of an object, such as the list in `{ "sessions": […] }`. What is no object has no fields. */
 export function field<R extends Reader<unknown>>(name: string, read: R): R {
-  // The copied marks keep a `maybe` reader optional.
+  // The reader's properties are copied, so that a `maybe` reader stays optional.
   return Object.assign((value: unknown) => read(fieldsOf(value)[name]), read)
 }
 

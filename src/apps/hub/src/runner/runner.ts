@@ -71,7 +71,7 @@ export function startRunner({
     async handle({ method, path, headers, body, signal }) {
       const url = new URL(`http://runner${path}`)
       const route = findRoute(method, url.pathname)
-      // An endpoint that this runner lacks answers without an error of its own: so clients tell its age.
+      // A 404 without a body is how clients tell that a runner is too old for an endpoint.
       if (!route) return new Response(null, { status: 404 })
       try {
         return await route.handler({

@@ -180,7 +180,7 @@ export class Shell {
   }
 
   private type(guest: Guest, text: string): void {
-    // Nobody is asked to take a wheel that lies free.
+    // While nobody holds the wheel, typing takes it.
     if (!this.holder) this.giveWheel(guest)
     if (this.holder === guest) this.pty.write(text)
   }
@@ -257,7 +257,7 @@ export class Shell {
     this.unfinished = this.pending.length
     if (this.pending) this.expectPortion()
     for (const guest of this.guests) this.send(guest)
-    // The program runs no further ahead of the one at the wheel, since only the recent output is kept.
+    // Only recent output is kept, so the program waits until the guest at the wheel has caught up.
     if (this.holder?.isSending) this.pause()
     else this.breathe()
   }
@@ -299,7 +299,7 @@ export class Shell {
     for (const { socket, position } of this.guests) {
       if (position < this.output.end) socket.send(this.output.since(position))
       tell(socket, { type: 'gone', sid: this.sid, cmd: this.cmd, reason, code: exitCode })
-      // A reason tells clients that there is nothing to dial again.
+      // Clients do not reconnect after a close that has a reason.
       socket.close(1000, reason)
     }
     this.options.onEnd()

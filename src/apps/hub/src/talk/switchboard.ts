@@ -63,7 +63,7 @@ export class Switchboard {
     for (const call of this.calls) {
       const { record, end, spaceId } = call
       if (spaceId !== line.spaceId || !partiesOf(call).includes(id)) continue
-      // The reason is left out, for it would be shown as news.
+      // Always "hangup": the app would show a notice for the real reason, long after the call.
       if (end) tell(line, { type: 'ended', callId: record.callId, reason: 'hangup' })
       else if (call.answeredAt === null && record.to === id) tell(line, this.incoming(call))
     }

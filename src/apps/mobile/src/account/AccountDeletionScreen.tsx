@@ -74,7 +74,7 @@ export function AccountDeletionRoute() {
   const session = useSession()
   const { mode, email } = session
   const { id } = useOwnerScope()
-  // Another session is another page: nothing that one person began goes on for the next.
+  // The key starts the screen afresh for each session: what one person began must not go on for the next.
   return <AccountDeletionScreen key={`${id} ${mode}`} email={email ?? ''} signedIn={mayAct(session)} />
 }
 

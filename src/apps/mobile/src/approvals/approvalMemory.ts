@@ -129,5 +129,5 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
   say: (notice) => set({ notice }),
 }))
 
-// Also between two people without an e-mail, who have the same owner: none.
+// Also runs between two people without an e-mail, although the key is null for both.
 onOwnerChange((owner) => open(ownerKey(owner)))

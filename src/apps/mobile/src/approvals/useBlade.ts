@@ -38,7 +38,7 @@ export function useBlade(): Blade {
   const failure = standingFailure(OPEN_ASKS, { data, error, errorUpdateCount })
   const offline = isSignedIn && isNetworkFailure(failure)
   const needsMemory = offline || (failure !== null && !data)
-  // Followed only while it is shown: each poll makes a new one.
+  // Each poll stores a new snapshot, so it is subscribed to only while it is shown.
   const snapshot = useApprovalMemory((memory) => (needsMemory ? memory.snapshot : null))
   const queued = useApprovalMemory((memory) => memory.queue)
 

@@ -49,7 +49,7 @@ function OwnBoard() {
     setCreating(false)
     create.mutateAsync({ columnId: column.id, title, body }).then(
       ({ stale }) => {
-        // Only now: a card that was not saved is there again when the sheet opens.
+        // Cleared only on success: the draft of a card that was not saved is still there when the sheet opens.
         setDraft((now) => (now === draft ? NO_DRAFT : now))
         toast.show(stale ? 'Edited elsewhere first, refreshed' : 'Card added')
       },

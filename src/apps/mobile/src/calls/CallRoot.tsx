@@ -116,7 +116,7 @@ function useCallScreen(): void {
     try {
       router.push('/call')
     } catch {
-      // The stack is not there yet; its first path brings the next try.
+      // The navigator is not mounted yet. Once it is, `path` changes and this runs again.
     }
   }, [isWanted, path])
 }

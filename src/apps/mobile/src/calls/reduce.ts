@@ -83,7 +83,7 @@ function finish(state: CallState, end: CallEnd, ...lead: Wanted[]): CallStep {
 const fail = (call: Call, end: CallEnd = 'failed'): CallStep =>
   finish(call, end, { do: 'hub.leave', callId: call.callId }, uiEnd(call, 'failed'))
 
-// A decline goes to the hub now, or is owed.
+// A decline goes to the hub at once; offline it is noted, to be sent later.
 const declineNow = ({ online, callId }: Call): Wanted => online && { do: 'hub.decline', callId }
 const owingDecline = (call: Call): Call => (call.online ? call : { ...call, owesDecline: call.callId })
 

@@ -297,7 +297,7 @@ useChatExecution.subscribe(({ hydrated }) => {
   if (hydrated) checkpoint()
 })
 
-// Out of sight the app may be ended at any moment, and its timers rest.
+// Save now: in the background the app may be ended at any moment, and its timers do not run.
 onAppActivity((active) => {
   if (!active && (draftTimer || get().streaming)) checkpoint()
 })

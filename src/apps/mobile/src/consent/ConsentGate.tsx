@@ -35,7 +35,7 @@ function AccountGate({ identity }: { identity: string }) {
   const path = usePathname()
   const { local } = useGlobalSearchParams()
 
-  // Before the paint, so that no door shows the last account's verdict to the next.
+  // Before the paint, so that the last account's consent is never shown to the next.
   useLayoutEffect(() => consent.start(), [consent])
   useEffect(
     () =>

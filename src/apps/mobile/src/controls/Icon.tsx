@@ -25,6 +25,6 @@ export function Icon({ name, size = 16, color, strokeWidth = 1.5, style }: IconP
 }
 
 const styles = StyleSheet.create({
-  // On a page only a positioned picture stands above the layers that fill the control behind it.
+  // In a browser only a positioned picture stands above the layers that fill the control behind it.
   glyph: { position: 'relative', flexShrink: 0 },
 })

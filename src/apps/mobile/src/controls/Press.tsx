@@ -37,7 +37,7 @@ export interface PressProps
 
 const IS_WEB = Platform.OS === 'web'
 
-// A page has no touch slop of its own: a clear layer inside the control reaches beyond its edges.
+// A browser has no touch slop of its own: a clear layer inside the control reaches beyond its edges.
 function Reach({ slop }: { slop: Insets | number }) {
   const {
     top = 0,
@@ -71,7 +71,7 @@ export function Press({
   const live = !disabled && !busy
   const follows = typeof style === 'function'
   const look = follows ? style({ pressed: live && pressed, hovered: live && hovered }) : style
-  // A page calls a chosen button "pressed"; "selected" belongs to tabs and options there.
+  // A browser calls a chosen button "pressed"; "selected" belongs to tabs and options there.
   const choice =
     selected === undefined
       ? null

@@ -69,7 +69,7 @@ export async function adoptHubPreference(nodes: readonly NodeRecord[]): Promise<
   if (!settings || mine.ended || exchange.shares !== shares) return null
 
   const hub = settings.preferredNodeId?.trim() ?? ''
-  // A choice that could not be told leaves the old value at the hub, which is no news.
+  // After a choice that could not be sent, the hub still has the old value, which must not undo the choice.
   if (hub === exchange.hubValue) return null
   exchange.hubValue = hub
   const { seen, adopt } = decidePreferred(hub, seenPreference(), nodes)

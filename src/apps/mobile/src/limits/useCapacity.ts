@@ -20,7 +20,7 @@ const usePin = create<{ key: string; select(key: string): void }>((set) => ({
   select: (key) => set({ key }),
 }))
 
-/** The companion's client takes only whole addresses, and a page's relay address is a path. */
+/** The companion's client takes only whole addresses, and the web build's relay address is a path. */
 export function capacityBase(base: string, origin?: string | null): string {
   if (!base.startsWith('/api/nodes/')) return base
   if (!origin) throw new Error('No browser origin for the computer connection')

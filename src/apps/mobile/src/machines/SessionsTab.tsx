@@ -153,7 +153,7 @@ function AskFirst({ change, icon, action, doing, question }: AskFirstProps) {
     )
   }
   const ask = () => {
-    // How the last try went is no longer news.
+    // Clears the outcome of the last try.
     change.reset()
     setAsking(true)
   }

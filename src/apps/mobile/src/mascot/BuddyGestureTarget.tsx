@@ -17,7 +17,7 @@ interface BuddyGestureTargetProps {
   tapHint?: string
 }
 
-/** A page waits 50 ms before a press begins, and would count the hold only from then. */
+/** The web build waits 50 ms before a press begins, and would count the hold only from then. */
 const NO_PRESS_DELAY = Platform.select({ web: { delayPressIn: 0 } })
 
 /** The touch area around the mascot's button: one press is a tap or a hold, never both. */

@@ -116,7 +116,7 @@ export async function disablePush(signal?: AbortSignal): Promise<void> {
     dropReminderCopies(),
   ])
   const endpoint = await currentToken()
-  // Once the step is given up, the request would go out as whoever signs in next.
+  // Once the sign-out has stopped waiting for this, the request would go out as whoever signs in next.
   if (!endpoint || signal?.aborted) return
   await unsubscribe(endpoint)
 }

@@ -1,6 +1,6 @@
 import type { PushState, PushSupport } from './push'
 
-// A page never has push.
+// The web build never has push.
 
 export type { PushState }
 export const pushState = async (): Promise<PushState> => ({ support: 'unsupported', enabled: false })

@@ -64,7 +64,7 @@ export async function answerReminder(
     .answer('POST', `/api/reminders/${answer.kind}`, { body })
     .catch(nothing)
   if (!got) return { ok: false, reason: 'offline' }
-  // A success that is a page, as of a captive portal, did not come from the service.
+  // A success that is not JSON, such as a captive portal's page, did not come from the service.
   if (got.ok && (got.json !== undefined || got.status === 204)) {
     return { ok: true, reminder: reminder(got.body.reminder) ?? null }
   }

@@ -4,7 +4,7 @@ export function onSharedCookiesChange(listener: () => void): () => void {
     if (document.visibilityState === 'visible') listener()
   }
   document.addEventListener('visibilitychange', tell)
-  // Of two windows side by side, both stay visible.
+  // Two windows side by side both stay visible: only the focus tells of a switch between them.
   window.addEventListener('focus', tell)
   return () => {
     document.removeEventListener('visibilitychange', tell)

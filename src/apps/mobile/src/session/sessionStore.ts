@@ -192,7 +192,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         try {
           await saveSession({ ...next, token: identity.token })
         } catch (failure) {
-          // Half a session is nobody's: the next start must find the one that goes on.
+          // The new session may be half stored: put the old one back, for the next start to find.
           const { mode } = before
           await (mode ? saveSession({ ...before, mode }) : clearSession()).catch(ignore)
           throw failure

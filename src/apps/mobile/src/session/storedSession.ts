@@ -41,7 +41,7 @@ export function loadSession(signal?: AbortSignal): Promise<StoredSession | null>
     const mode = await secureStore.read(MODE)
     const token = await secureStore.read(TOKEN)
     if ((mode !== 'cookie' && mode !== 'token') || (mode === 'token' && !token)) {
-      // Once given up, what lies there may be a newer session.
+      // The signal stops the removal: after a timeout, a newer session may have been stored.
       await removeAll(signal)
       return null
     }

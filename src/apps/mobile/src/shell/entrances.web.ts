@@ -8,7 +8,7 @@ const from = (opacity: number, transform: string) =>
     animationTimingFunction: `cubic-bezier(${MOTION.ease.enter})`,
   }) as ViewStyle
 
-// A page shows a screen at once; this adds the end of the movement that the phone makes.
+// The web build shows a screen at once; this adds the end of the movement that the phone makes.
 export const ENTRANCES = StyleSheet.create({
   card: from(0.5, 'translateX(28px)'),
   sheet: from(0.5, 'translateY(48px)'),

@@ -80,7 +80,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
         isChoosing.current = wasChoosing
         throw failure
       })
-    // Who has left the screen meanwhile must not be led away from the next one.
+    // If the person has left this screen meanwhile, they stay where they are now.
     if (isShown.current) onDone()
   }
 

@@ -33,7 +33,7 @@ function seedFromCopy(): () => void {
   let isWanted = true
   void surfaceCopy.read().then((json) => {
     if (!json || !isWanted || mine.ended || queryClient.getQueryData(MINE)) return
-    // As old as can be, so that it never counts as an answer of the service.
+    // Marked as stale, so that the stored copy never counts as an answer of the service.
     queryClient.setQueryData(MINE, installedSurfaces(parseJson(json)), { updatedAt: 0 })
   })
   return () => {

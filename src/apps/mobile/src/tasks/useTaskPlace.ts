@@ -23,7 +23,7 @@ export function useTaskPlace(given: { node: string; ws: string }) {
     currentBranch: branches?.current || workspace?.branch || '',
     /** Empty for the current branch. */
     base: chosen.base,
-    // Each choice also fixes those above it: a branch must not be carried over to a machine that steps in.
+    // Each choice also fixes those above it: a branch must not carry over when another machine becomes the default.
     chooseMachine: (node: string) => choose({ node, ws: '', base: '' }),
     chooseWorkspace: (ws: string) => choose({ node: nodeId, ws, base: '' }),
     chooseBase: (base: string) => choose({ node: nodeId, ws: workspace?.id ?? '', base }),

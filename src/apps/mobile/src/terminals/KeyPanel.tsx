@@ -16,7 +16,7 @@ const KEYS = [
   ['Enter', '\r'],
 ] as const
 
-// A page moves the focus to what is pressed, and the on-screen keyboard would go with it.
+// A browser moves the focus to what is pressed, and the on-screen keyboard would go with it.
 const keepFocus = { onMouseDown: (event: { preventDefault(): void }) => event.preventDefault() } as ViewProps
 
 interface KeyPanelProps {

@@ -80,7 +80,7 @@ function Output({ handleRef }: Pick<TermViewProps, 'handleRef'>) {
   }, [output, handleRef])
 
   const showEnd = () => scroll.current?.scrollToEnd({ animated: false })
-  // A page learns of its new height only after it was painted.
+  // A browser learns of its new height only after it was painted.
   useLayoutEffect(() => {
     if (blocks.length) scroll.current?.scrollToEnd({ animated: false })
   }, [blocks])

@@ -41,7 +41,7 @@ export function TodoQuickAdd({ autoFocus, showOpen, onAdded, style }: TodoQuickA
   const signedIn = useSessionStore((session) => session.status === 'signedIn')
   const [text, setText] = useState('')
   const [kind, setKind] = useState<TodoKind>('todo')
-  // An object, so that the same words said again start their time again.
+  // An object, so that showing the same status again restarts its timer.
   const [status, setStatus] = useState<{ key: StringKey } | null>(null)
   const [busy, setBusy] = useState(false)
 

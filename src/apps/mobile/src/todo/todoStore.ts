@@ -205,14 +205,14 @@ async function work(owner: string, isHeld: () => boolean): Promise<number> {
       (card) => ({ card, taken: op.op === 'archive' || !!sent, failure: null }),
       (failure: unknown) => ({ card: sent ?? null, taken: false, failure }),
     )
-    // The list has changed hands. The operation is still in the document, and sending it twice does no harm.
+    // Somebody else has signed in. The operation is still in the document, and sending it twice does no harm.
     if (!isHeld()) break
     if (isFinal(outcome.failure)) setState({ refusal: outcome.failure.message })
     else if (outcome.failure) {
       setState({ gate: classifyBoardError(outcome.failure) })
       break
     }
-    // A card that was changed while it was out keeps its put, and goes again.
+    // A card that was changed while it was being sent keeps its queued put, and is sent again.
     if (cardOf(op) === sent) retire(op, outcome.card)
     else revision += 1
     if ((await saveRetired(owner, isHeld)) && outcome.taken) accepted += 1

@@ -32,7 +32,7 @@ export function perimeter(graph: BlockGraph): GraphPerimeter {
     matches.map((match) => ({ consumer, ...match })),
   )
   const fed = new Set(seams.map(({ consumer, input }) => keyOf(consumer, input)))
-  // A consumed field takes its whole port.
+  // An output counts as consumed when any one of its fields is.
   const consumed = new Set(seams.map(({ from, path }) => keyOf(from, path[0])))
   const capabilities = new Map(
     blocks

@@ -32,7 +32,7 @@ const quotaPool = record({
   /** The companion's own mark; `quotaFresh` decides. */
   fresh: isTrue,
   observedAt: or(text, ''),
-  // One that cannot be read must not go missing: without a reset, the reading would pass for fresh.
+  // An unreadable time stays as "": without any reset time, the reading would pass for fresh.
   resetsAt: maybe((value) => (value == null ? undefined : (text(value) ?? ''))),
 })
 export type QuotaPool = Read<typeof quotaPool>

@@ -64,7 +64,7 @@ export function contextPacket(
     if (!block) throw new Error(`Missing context block: ${id}`)
     if (finished.has(id)) return
     omitted.add(id)
-    // Left unfinished: a shorter way may still lead to it.
+    // Not marked as done: a shorter path may still lead to this block.
     if (depth > limits.maxDepth) return
     path.add(id)
     for (const dependency of distinctSorted(block.dependencies)) visit(dependency, depth + 1)

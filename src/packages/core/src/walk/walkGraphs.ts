@@ -31,7 +31,7 @@ export function namespaceFlow(flow: unknown, slug: string): BlockGraph | null {
   const known = new Set(own.map(({ id }) => id))
   const isKnown = (id: unknown) => typeof id === 'string' && known.has(id)
   const under = (id: unknown) => `${slug}/${id ?? ''}`
-  // The blocks stay the agent's words: the runner judges them.
+  // The blocks are passed on as the agent wrote them: the runner validates them.
   const blocks = own.map((block) =>
     asSent<GraphBlock>({
       ...block,

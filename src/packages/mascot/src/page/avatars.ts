@@ -36,7 +36,7 @@ export function normalizeAvatar(text: string): PageAvatar {
   const open = text.trim()
   const named = AVATARS.find((known) => known.open === open)
   if (named) return named
-  // Only in eye, mouth, eye is it known where the eyes are.
+  // Only a face of three glyphs (eye, mouth, eye) can blink: in others the eyes are not known.
   const blinks = open.length === 3
   return { open, shut: blinks ? `-${open[1]}-` : open, blinks, skin: null }
 }

@@ -49,7 +49,7 @@ export function RunRow({ name, runRef, status, detail, progress, onPress, style 
   const theme = useTheme()
   const t = useT()
   const look = lookOf(theme, status)
-  // A page folds ordinary blanks into one.
+  // A browser folds ordinary blanks into one.
   const reference = runRef && `\u00a0\u00a0${runRef}`
   const share = clamp(progress ?? UNKNOWN_PROGRESS, 0, 1)
   return (

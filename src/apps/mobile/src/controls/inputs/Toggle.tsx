@@ -21,7 +21,7 @@ export function Toggle({ label, value, onChange, disabled }: ToggleProps) {
       disabled={disabled}
       trackColor={{ false: borderStrong, true: alpha(accent, 0.45) }}
       thumbColor={value ? accent : ink2}
-      // On a page the thumb of a switch that is on has a property of its own.
+      // In a browser the thumb of a switch that is on has a property of its own.
       {...{ activeThumbColor: accent }}
     />
   )

@@ -1,7 +1,7 @@
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 import type { TurningProps } from './Turning'
 
-/** A page turns it in its style sheet, and starts without the animation library. */
+/** The web build turns it in its style sheet, and starts without the animation library. */
 export const Turning = ({ size, children }: TurningProps) => (
   <View style={[{ width: size, height: size }, styles.turn]}>{children}</View>
 )

@@ -40,7 +40,7 @@ export function Toast({ message, tone = 'pos', icon = 'check', lines = 1, onDism
     return () => entering.stop()
   }, [still, entry])
 
-  // A page also has pointers that do not touch.
+  // A browser also has pointers that do not touch.
   const released = Platform.OS === 'web' ? { onPointerUp: onDismiss && (() => onDismiss()) } : null
   return (
     <Animated.View

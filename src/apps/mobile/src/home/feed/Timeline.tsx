@@ -34,7 +34,7 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
   const hasRows = rows.length > 0
   const hasPeople = people.rows.length > 0
   const isQuiet = state === 'ready' && !hasRows && !first && !hasPeople
-  // A line takes one place in the order of entry, a line with a card two; the next line enters with that card.
+  // Positions in the staggered entrance. A line takes one, a line with a card two; the next line enters with that card.
   const liveAt = state === 'ready' ? 0 : 1
   const approvalAt = liveAt + (hasRows ? 2 : 0)
   const peopleAt = approvalAt + (first ? 1 : 0)

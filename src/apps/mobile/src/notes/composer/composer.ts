@@ -94,7 +94,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
 
   /** The old draft's original goes only once the stored draft no longer names it. */
   async function replaceDraft(draft: NoteDraft): Promise<void> {
-    // The draft file is the next composer's by now.
+    // This composer has closed, and a newer one owns the draft file.
     if (isClosed() && latest.get(owner) !== store) return
     const before = get().draft.attachment
     set({ draft, status: 'note.savingDraft' })

@@ -60,7 +60,7 @@ export function WebView({
         mediaPlaybackRequiresUserAction={!autoplay}
         domStorageEnabled
         thirdPartyCookiesEnabled
-        // A link to a new window would pass `allows` by.
+        // A link that opens a new window would bypass `allows`.
         setSupportMultipleWindows={false}
         allowFileAccess={false}
         overScrollMode="never"

@@ -1,7 +1,7 @@
 import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { LOOP_MS, STEPS, type Transform } from './markTracks'
 
-// The first screen of a page is drawn before the library arrives that moves the others.
+// The web build's first screen is drawn before the library arrives that moves the others.
 const textOf = (transform: Transform) =>
   Object.entries(transform).map(([name, value]) => `${name}(${value}${name === 'translateY' ? 'px' : ''})`)
 

@@ -36,7 +36,7 @@ function placeOfFound(id: string): number | undefined {
 export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
   const feed = useTalk((talk) => talk.messages.get(id))
   const selfId = useTalk((talk) => talk.selfId)
-  // A window on the past ends with its hit; one among the loaded messages may stand anywhere.
+  // A search hit is the last message when older ones were fetched for it; among loaded ones it may be anywhere.
   const [openAt] = useState(() => placeOfFound(id))
   // A feed too short to scroll never comes near its top anew.
   const wantsMore = useTalk(

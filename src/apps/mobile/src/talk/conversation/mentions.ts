@@ -70,7 +70,7 @@ export function markMentions(
   const segments: Segment[] = []
   let plainFrom = 0
   for (let at = text.indexOf('@'); at >= 0; at = text.indexOf('@', Math.max(at + 1, plainFrom))) {
-    // Stretch by stretch: in lower case a whole text may have another length.
+    // Only the slice is put in lower case: doing that to the whole text could change its length.
     const found = labels.find(
       ({ label }) => text.slice(at, at + label.length).toLowerCase() === label.toLowerCase(),
     )

@@ -111,7 +111,7 @@ function Run({ lines }: { lines: DiffLine[] }) {
 }
 
 const styles = StyleSheet.create({
-  // On a page a scroll view is given a transform, which makes each strip a layer of its own to paint and to move.
+  // In a browser a scroll view is given a transform, which makes each strip a layer of its own to paint and to move.
   window: Platform.OS === 'web' ? { transform: 'none' } : {},
   strip: { flexGrow: 1, flexDirection: 'column' },
   header: { paddingHorizontal: 10, paddingVertical: 3 },

@@ -40,7 +40,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   const latest = chain?.latest
   const status = latest ? runTaskStatus(latest.status) : null
   const working = status === 'running'
-  // Told by the run, not by its words: the same words may have been said before.
+  // Matched by the run's id, not by its text: the same text may have been sent before.
   const pending = sent && chain && !listed.data?.some((run) => run.id === sent.runId) ? sent.text : null
   const sandboxNote = taskSandboxNote(latest, t)
 

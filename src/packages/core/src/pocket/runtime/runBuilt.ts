@@ -86,7 +86,7 @@ function compile(path: string, code: string, evaluate: Evaluate): ModuleBody {
   try {
     return evaluate(script) as ModuleBody
   } catch (failure) {
-    // It has built, so this is what a plain function cannot hold: top-level await or import.meta.
+    // The build passed, so the cause is what a plain function cannot hold: top-level await or import.meta.
     throw new CannotLoad({ kind: 'unsupported', message: `${path} cannot be loaded here: ${failure}` })
   }
 }

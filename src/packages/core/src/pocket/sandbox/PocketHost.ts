@@ -184,7 +184,7 @@ export class PocketHost {
 
   private becameReady(caps: PocketCaps): void {
     const blocked = missing(caps)
-    // Taken first: what a listener asks for goes out by itself.
+    // Copied before the listeners run: a request that one of them makes is sent at once, and must not go twice.
     const waiting = [...this.pending]
     this.change({ ready: blocked.length === 0, caps, blocked })
     for (const [id, request] of waiting) {

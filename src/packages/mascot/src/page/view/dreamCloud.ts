@@ -81,7 +81,7 @@ export class DreamCloud {
     try {
       return (this.dreamSource?.() ?? []).filter(isHint).slice(0, MOST_HINTS)
     } catch {
-      // The page's trouble leaves the mascot its own dreams.
+      // When the page's callback throws, the built-in dreams are shown.
       return []
     }
   }

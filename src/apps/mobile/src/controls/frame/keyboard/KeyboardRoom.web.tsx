@@ -3,7 +3,7 @@ import { View } from 'react-native'
 import { type KeyboardRoomProps, roomHeight } from './keyboard'
 import { useKeyboardInset } from './useKeyboardInset'
 
-/** A page learns of the keyboard from its viewport. */
+/** A browser learns of the keyboard from its viewport. */
 export const KeyboardRoot = ({ children }: { children: ReactNode }) => children
 
 export function KeyboardRoom({ least = 0, below = 0 }: KeyboardRoomProps) {

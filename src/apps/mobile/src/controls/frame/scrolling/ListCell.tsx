@@ -8,7 +8,7 @@ interface ListCellProps {
 }
 
 /**
- * What a list puts around each row on a page. All cells are drawn again whenever a row above them turns out to be
+ * What a list puts around each row in a browser. All cells are drawn again whenever a row above them turns out to be
  * of another height than guessed, so this is a bare element: a `View` costs several times as much.
  */
 export function ListCell({ ref, style, onLayout, children }: ListCellProps) {

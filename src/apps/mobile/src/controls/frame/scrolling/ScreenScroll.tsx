@@ -31,7 +31,7 @@ export interface BodyProps {
   testID?: string
 }
 
-// On a page "on-drag" answers to every scroll, also to the one that brings a focused field into view.
+// In a browser "on-drag" answers to every scroll, also to the one that brings a focused field into view.
 const DISMISS_ON_DRAG: Pick<ScrollViewProps, 'onTouchMove' | 'keyboardDismissMode'> =
   Platform.OS === 'web' ? { onTouchMove: () => Keyboard.dismiss() } : { keyboardDismissMode: 'on-drag' }
 

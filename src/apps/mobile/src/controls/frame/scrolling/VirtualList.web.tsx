@@ -7,16 +7,16 @@ import { ListCell } from './ListCell'
 
 const ON_PAGE = {
   CellRendererComponent: ListCell,
-  // As on the phone. Left alone, the list draws twice as far beyond the window on a page.
+  // As on the phone. Left alone, the list draws twice as far beyond the window in a browser.
   drawDistance: 250,
-  // The list's own is animated twice over, and is drawn again with each row that scrolls in.
+  // The list's default scroll view has two animation wrappers, which render again for each row that scrolls in.
   renderScrollComponent: ScrollView,
   scrollEventThrottle: 1,
 }
 
 let loaded: { List: typeof FlashList } | null = null
 
-/** A page starts without the list's code: the first list that is drawn fetches it. */
+/** The web build starts without the list's code: the first list that is drawn fetches it. */
 export function VirtualList<Item>(props: FlashListProps<Item>) {
   const [code, setCode] = useState<typeof loaded | { failure: unknown }>(loaded)
   useEffect(() => {
