@@ -1,4 +1,4 @@
-// Every area of the hub, by alphabet; `area.ts` says how to write one.
+// Every area of the hub; `area.ts` says how to write one.
 
 export { consent } from './areas/account/consent'
 export { pairing } from './areas/account/pairing'

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto'
-import { GATEWAY_HOST } from '@corvane/core/approvals/asks'
+import { GATEWAY_HOST, GATEWAY_PREFIX } from '@corvane/core/approvals/asks'
 import type { Area } from '../area'
 import { fieldsOf, noContent, Refusal, textOf } from '../http'
 import type { Hub, Me } from '../hub'
@@ -19,9 +19,6 @@ export interface Ask {
   approved?: boolean
 }
 
-export { GATEWAY_HOST }
-/** Begins the body of an ask from the gateway; the action follows as JSON. */
-export const GATEWAY_PREFIX = 'CORVANE_GATEWAY_ACTION_V1\n'
 const APPROVAL_LIFE_MS = 10 * 60_000
 
 /** What agents and machines ask the person through the service. */

@@ -110,16 +110,11 @@ async function sourceFiles(folder: string): Promise<string[]> {
   return filesOf(await readTree(folder)).filter((path) => known?.has(path) ?? true)
 }
 
-function readCode(
-  survey: Survey,
-  file: string,
-  text: string,
-  resolve: (from: string) => string | null,
-): void {
-  const spoken = text.replace(STRINGS_AND_COMMENTS, (found) => (found.startsWith('/') ? ' ' : found))
+/** The project's files that a text imports, and what each imported name stands for. */
+function readImports(code: string, resolve: (from: string) => string | null) {
   const imports = new Set<string>()
   const known = new Map<string, Meaning>()
-  for (const [, isType, whole, named = '', space, from = ''] of spoken.matchAll(IMPORT)) {
+  for (const [, isType, whole, named = '', space, from = ''] of code.matchAll(IMPORT)) {
     if (isType) continue
     const source = resolve(from)
     if (source) imports.add(source)
@@ -133,8 +128,19 @@ function readCode(
       else if (!isBuiltin(from)) known.set(local, { unread: from })
     }
   }
+  return { imports, known }
+}
 
-  const code = spoken
+function readCode(
+  survey: Survey,
+  file: string,
+  text: string,
+  resolve: (from: string) => string | null,
+): void {
+  const uncommented = text.replace(STRINGS_AND_COMMENTS, (found) => (found.startsWith('/') ? ' ' : found))
+  const { imports, known } = readImports(uncommented, resolve)
+
+  const code = uncommented
     .replace(IMPORT, '')
     .replace(STRINGS_AND_COMMENTS, (found) => (found.startsWith('`') ? found : "''"))
   const units: { id: string; name: string; body: string }[] = []
