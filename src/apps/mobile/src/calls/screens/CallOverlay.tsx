@@ -125,5 +125,13 @@ function useNotice(): TalkNotice | null {
 }
 
 const styles = StyleSheet.create({
-  column: { position: 'absolute', left: 12, right: 12, gap: 8, zIndex: 200, pointerEvents: 'box-none' },
+  column: {
+    position: 'absolute',
+    left: 12,
+    right: 12,
+    gap: 8,
+    zIndex: 400,
+    elevation: 24,
+    pointerEvents: 'box-none',
+  },
 })
