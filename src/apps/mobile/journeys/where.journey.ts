@@ -50,3 +50,15 @@ test('a chat on a computer stays there: answered by its tool, or waiting for it 
   await hub.waitForRequests({ method: 'POST', path: '/api/nodes/*/proxy/runs' }, 2)
   expect(await hub.requests(CLOUD)).toEqual([])
 })
+
+test('a machine picked before the chat was first shown takes the chat along', async ({ page, hub }) => {
+  const [first, second] = await hub.machines()
+  await open(page, '/')
+  await choose(page, `where-place-node:${first!.id}`)
+  await expect(page.getByTestId('where-pill')).toContainText(first!.name!)
+
+  await open(page, '/machines')
+  await page.getByText(second!.name!).click()
+  await page.getByRole('button', { name: 'Chat', exact: true }).click()
+  await expect(page.getByTestId('where-pill')).toContainText(second!.name!)
+})

@@ -1,3 +1,5 @@
+import { getSelectedNodeId } from '../data/nodeStore'
+import { chooseNode } from '../data/preferredNode'
 import { setAppActive } from '../testing/fakeActivity'
 import {
   cloudEvent,
@@ -68,6 +70,21 @@ test('chats come back with their project, draft and place, and only for their ow
   })
   expect(useChatExecution.getState().target).toBe('cloud')
   expect([...fakeDocuments.kept.keys()]).toEqual([FILE])
+})
+
+test.each([
+  ['the open chat brings its machine back', null, 'old'],
+  ['a machine chosen while the history is read, as by pairing, stays chosen', 'paired', 'paired'],
+])('%s', async (_, chosen, expected) => {
+  await signIn()
+  restoreChatExecution({ target: 'cloud', nodeId: 'old' })
+  await chat().send('Plan it')
+  await signIn('boris@example.com')
+
+  signInAs({ email: 'anna@example.com' })
+  chooseNode(chosen)
+  await settled()
+  expect([getSelectedNodeId(), useChatExecution.getState().nodeId]).toEqual([expected, expected])
 })
 
 test('closing the active chat opens the next of its project, or a new one', async () => {

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { draftWith } from '../controls/frame/promptHandoff'
-import { getSelectedNodeId } from '../data/nodeStore'
+import { getSelectedNodeId, useNodeStore } from '../data/nodeStore'
+import { pickedNodeId } from '../data/preferredNode'
 import { useBoko } from '../mascot/bokoStore'
 import { onAppActivity } from '../platform/activity'
 import type { StoredRecord } from '../platform/storage/storedRecord'
@@ -265,6 +266,9 @@ async function readHistory(): Promise<void> {
       storageError: !stored || mine.file.isDamaged(),
     })
   })
+  // A machine picked meanwhile, as by pairing, is a newer choice than the one that the chat brought back.
+  const picked = pickedNodeId()
+  if (picked) useNodeStore.getState().select(picked)
   if (hasContent(early)) checkpoint()
 }
 

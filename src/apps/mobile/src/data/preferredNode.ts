@@ -99,6 +99,9 @@ export function shareNodeChoice(id: string): void {
     })
 }
 
+/** The machine that the present owner has picked on this phone, if any. */
+export const pickedNodeId = (): string | null => (exchange.shares > 0 ? seenPreference() : null)
+
 /** What a person does by picking a machine: it is selected here at once, and on their other devices soon. */
 export function chooseNode(id: string | null): void {
   useNodeStore.getState().select(id)

@@ -1,5 +1,7 @@
 import { Tabs } from 'expo-router/js-tabs'
 import { View } from 'react-native'
+// Also when the app opens on another tab: the open chat brings back the selected machine and the phone's model.
+import '../chat/chatStore'
 import { useLayout } from '../controls/frame/windowLayout'
 import { useTheme } from '../theme/useTheme'
 import { BuddyTabBar } from './dock/BuddyTabBar'
