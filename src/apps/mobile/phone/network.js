@@ -27,3 +27,5 @@ global.WebSocket = class extends NodeSocket {
     this.on('error', () => undefined)
   }
 }
+
+module.exports = { jar }

@@ -1,17 +1,20 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
-import { act, render, screen, waitFor } from '@testing-library/react-native'
+import type { NodeRecord } from '@corvane/core/machines/nodes'
+import { act, fireEvent, render, screen, waitFor } from '@testing-library/react-native'
 import { ExpoRoot, router } from 'expo-router'
 import requireContext from 'expo-router/build/testing-library/require-context-ponyfill'
-import { Platform, StyleSheet } from 'react-native'
+import { Dimensions, Platform, StyleSheet } from 'react-native'
 import { queryClient } from '../src/data/queryClient'
 import { saveSession } from '../src/session/storedSession'
 
 // Without its types: they would pull the whole hub into the app's type check, among the phone's globals.
 const { hubControl } = require('../../hub/src/controlClient')
+const { jar } = require('./network')
 // biome-ignore lint/suspicious/noReactNativeDeepImports: the list of styles is published nowhere else
 const PHONE_STYLES = require('react-native/Libraries/Components/View/ReactNativeStyleAttributes').default
+const WORKSPACE = 'Northlight Studio'
 const PATIENCE = { timeout: 60_000 }
 
 const routes = requireContext(join(__dirname, '../routes'))
@@ -19,6 +22,22 @@ const paths = routes
   .keys()
   .filter((file) => !/_layout|\+native-intent/.test(file))
   .map((file) => file.replace(/^\.|\/\(tabs\)|(index)?\.tsx$/g, '').replace(/\[\w+\]|\+/, 'x'))
+
+/** What an address alone does not show: where to begin, what to press, and a text that is then on the screen. */
+const WAYS: [start: string, presses: (string | RegExp)[], shown: string | RegExp][] = [
+  ['/', ['Help me plan my day'], /local hub/],
+  ['/tasks', [/Put half portions of jam/], /I am a played agent/],
+  ['/tasks', [/Put half portions of jam/, /^Diff/], /^@@/],
+  ['/tasks', [/Evening prices/], 'How do the evening prices work?'],
+  ['/term?node={machine}&ws=example&cmd=shell', [], /[#$%] *$/],
+  ['/files', ['README.md'], /# Tea counter/],
+  ['/talk', [/Northlight film/], /The render farm is free/],
+  ['/pult?id=tea-house', [], 'Start a task'],
+  ['/s/{surface}', [], 'Who does what this week.'],
+  ['/canvas', ['Build the map', /^till/, 'Propose (RLM)'], 'The agent is thinking…'],
+  ['/board', ['Gift cards at the till'], 'move to'],
+  ['/library', ['How hot the water should be'], /temperatures\.svg/],
+]
 
 const key = randomUUID()
 const control = hubControl({ url: process.env.CORVANE_APP_ORIGIN!, key }, 'phone@corvane.example')
@@ -30,7 +49,13 @@ beforeAll(async () => {
     env: { ...process.env, PORT: process.env.PHONE_PORT, HUB_CONTROL_KEY: key, HUB_QUIET: '1' },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
   })
-  await saveSession({ mode: 'token', token: await waitFor(() => control.token('device'), PATIENCE) })
+  const who = { kind: 'session', email: control.account, workspace: WORKSPACE }
+  const { cookieName, secret, orgId } = await waitFor<Record<string, string>>(
+    () => control.admit(who),
+    PATIENCE,
+  )
+  jar.set(cookieName, `${cookieName}=${secret}`)
+  await saveSession({ mode: 'cookie', orgId, email: control.account })
 }, PATIENCE.timeout)
 afterAll(() => hub.kill())
 
@@ -38,8 +63,10 @@ afterAll(() => hub.kill())
 function* faultsOnScreen() {
   if (screen.queryByText('This screen stopped')) yield 'the page has stopped'
   for (const view of screen.UNSAFE_root.findAll(({ type }: { type: unknown }) => typeof type === 'string')) {
-    for (const name of Object.keys(StyleSheet.flatten(view.props.style) ?? {})) {
+    for (const [name, value] of Object.entries(StyleSheet.flatten(view.props.style) ?? {})) {
+      const read = PHONE_STYLES[name]?.process
       if (!(name in PHONE_STYLES)) yield `a style that the phone does not know: ${name}`
+      else if (read && value != null && read(value) == null) yield `the phone cannot read ${name}: ${value}`
     }
     const holdsText = view.children.some((child: unknown) => typeof child === 'string')
     if (holdsText && !/Text/.test(String(view.type))) yield 'text outside a text element'
@@ -66,14 +93,39 @@ test('every route is drawn on Android without a fault', async () => {
     })
   }
 
+  // In a wider window the app would open the desktop.
+  Dimensions.set({ window: { width: 390, height: 844, scale: 3, fontScale: 1 } })
   render(<ExpoRoot context={routes} location="/" />)
-  await screen.findAllByLabelText(/Machines/, {}, PATIENCE)
-  const [machine] = await control.machines()
-  for (path of paths) {
-    act(() => router.push(`${path}?node=${machine.id}&ws=example` as never))
+  // The first start opens the guide to the permissions by itself.
+  await screen.findByText('Permissions', {}, PATIENCE)
+  const installed = await fetch(`${process.env.CORVANE_APP_ORIGIN}/api/surfaces/install`, {
+    method: 'POST',
+    body: JSON.stringify({ code: 'team-2345' }),
+  })
+  const surface = (await installed.json()).id
+  const machines: NodeRecord[] = await control.machines()
+  const machine = machines.find(({ online, space }) => online && space?.name === WORKSPACE)!.id
+
+  const look = async () => {
     await settle()
     for (const fault of faultsOnScreen()) note(fault)
-    if (router.canGoBack()) act(() => router.back())
+  }
+  const find = async (words: string | RegExp) => (await screen.findAllByText(words, {}, PATIENCE))[0]!
+  const visit = async (address: string) => {
+    act(() => router.canDismiss() && router.dismissAll())
+    act(() => router.navigate(address as never))
+    await look()
+  }
+  for (path of paths) await visit(`${path}?node=${machine}&ws=example`)
+  for (const [start, presses, shown] of WAYS) {
+    path = [start, ...presses].join(' > ')
+    await visit(start.replace('{surface}', surface).replace('{machine}', machine))
+    for (const words of presses) {
+      fireEvent.press(await find(words))
+      await look()
+    }
+    await find(shown)
+    await look()
   }
   expect([...faults].map(([fault, at]) => `${at}: ${fault}`)).toEqual([])
 }, 300_000)
