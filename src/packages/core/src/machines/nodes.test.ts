@@ -67,6 +67,12 @@ test('a pairing code is asked for with what is known of the new machine', async 
   ])
 })
 
+test('a pairing offer without a line for macOS and Linux keeps its code and its line for Windows', async () => {
+  const body = { pairCode: 'c', expiresAt: 1, installCommandWindows: 'irm c' }
+  const offer = await createNodePair(HUB, '', '', '', fakePeer({ body }).transport)
+  expect(offer).toEqual({ ...body, installCommand: '' })
+})
+
 test.each<[FakeAnswer, string]>([
   [{ status: 404, body: { message: '', error: 'device_not_found' } }, 'device_not_found'],
   [{ status: 404, body: '<html>' }, 'Corvane node service returned 404'],

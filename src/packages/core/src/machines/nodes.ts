@@ -76,7 +76,8 @@ export type NodeListing = Read<typeof nodeListing>
 export const pairOffer = record({
   pairCode: filled,
   expiresAt: number,
-  installCommand: text,
+  /** For macOS and Linux; empty when the hub offers none. */
+  installCommand: or(text, ''),
   installCommandWindows: maybe(text),
   space: maybe(space),
 })

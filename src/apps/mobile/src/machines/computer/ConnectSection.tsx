@@ -58,8 +58,12 @@ function CodeCard({ offer }: { offer: PairOffer }) {
         <Tag tone="warn" label={`${minutesLeft(offer.expiresAt, now)} ${t('conn.min')}`} />
       </View>
       <Copyable>{offer.pairCode}</Copyable>
-      <Hint>{t('conn.runOnPc')}</Hint>
-      <Copyable>{offer.installCommand}</Copyable>
+      {offer.installCommand !== '' && (
+        <>
+          <Hint>{t('conn.runOnPc')}</Hint>
+          <Copyable>{offer.installCommand}</Copyable>
+        </>
+      )}
       <Hint>{t('conn.codeHint')}</Hint>
     </Card>
   )
