@@ -26,6 +26,8 @@ const WITHOUT_BUTTON = new Set([
   '/listen',
   '/call',
   '/term',
+  '/create',
+  '/loop',
 ])
 
 /** In a conversation the button would cover the person's own messages. */

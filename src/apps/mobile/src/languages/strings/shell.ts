@@ -99,7 +99,7 @@ export const shellStrings = {
 
   'desktop.slot': { en: 'Desktop', ru: 'Десктоп' },
   'desktop.back': { en: 'Phone layout', ru: 'Раскладка телефона' },
-  'desktop.back.a11y': { en: 'Use the phone layout', ru: 'Перейти на вид для телефона' },
+  'desktop.back.a11y': { en: 'Use the phone layout', ru: 'Перейти на раскладку телефона' },
   'desktop.reload': { en: 'Reload the desktop', ru: 'Перезагрузить десктоп' },
   'desktop.browser': { en: 'Open in the browser', ru: 'Открыть в браузере' },
   'desktop.loading': { en: 'Opening the desktop…', ru: 'Открываю десктоп…' },
@@ -118,7 +118,7 @@ export const shellStrings = {
   },
   'desktop.banner.open': { en: 'Open', ru: 'Открыть' },
   'desktop.banner.stay': { en: 'Not now', ru: 'Не сейчас' },
-  'desktop.banner.stay.a11y': { en: 'Stay in the phone layout', ru: 'Оставить вид для телефона' },
+  'desktop.banner.stay.a11y': { en: 'Stay in the phone layout', ru: 'Остаться в раскладке телефона' },
   'desktop.banner.hint.web': {
     en: 'The editor, terminal and canvas, right here in the browser',
     ru: 'Редактор, терминал и канвас прямо в браузере',
@@ -211,7 +211,7 @@ export const shellStrings = {
   'fbtool.err.max': { en: 'Up to 4 attachments.', ru: 'Не больше 4 вложений.' },
 
   'support.talk': { en: 'Talk to a human', ru: 'Поговорить с человеком' },
-  'support.title': { en: 'Talk to a human', ru: 'Поговорить с человеком' },
+  'support.title': { en: 'Talk to a human', ru: 'Поддержка' },
   'support.subtitle': { en: 'A person on the team answers here', ru: 'Здесь отвечает человек из команды' },
   'support.ask': { en: 'Write to a person on the team', ru: 'Напиши человеку из команды' },
   'support.context': {
