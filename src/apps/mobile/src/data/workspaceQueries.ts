@@ -1,7 +1,7 @@
 import { journalSource } from '@corvane/core/journal/journalSource'
 import { workspaceReader } from '@corvane/core/machines/workspaces'
 import { closeLiveShell, listLiveShells } from '@corvane/core/terminals/liveShells'
-import { skipToken, useQuery } from '@tanstack/react-query'
+import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { pollWhileOnAir, useOnAir } from './onAir'
 import { qkPult } from './queryKeys'
 import { relayBase, relayToken } from './relay'
@@ -13,13 +13,19 @@ type MaybeId = string | null | undefined
 /** The workspaces of a machine. It holds the token of this moment: make one for each request. */
 export const workspacesOn = (node: string) => workspaceReader(relayBase(node), relayToken())
 
-/** The repositories that are open on a machine. */
-export const useWorkspaces = (node: MaybeId) =>
-  useQuery({
+const workspacesQuery = (node: MaybeId) =>
+  queryOptions({
     queryKey: qkPult.workspaces(node ?? ''),
     queryFn: node ? () => workspacesOn(node).listWorkspaces() : skipToken,
     staleTime: 30_000,
   })
+
+/** The repositories that are open on a machine. */
+export const useWorkspaces = (node: MaybeId) => useQuery(workspacesQuery(node))
+
+/** What the cache has kept of them, for a machine that cannot answer now. Nothing is asked. */
+export const useRememberedWorkspaces = (node: string) =>
+  useQuery({ ...workspacesQuery(node), enabled: false }).data
 
 /** The files and changes of a workspace. */
 export const useProject = (node: MaybeId, workspace: MaybeId) =>

@@ -13,7 +13,7 @@ import { readScanned, type Scanned } from './pairLink'
 
 const useCopy = defineCopy({
   en: { noCamera: 'No camera that reads a QR is available here.' },
-  ru: { noCamera: 'Здесь нет доступной камеры, которая прочитает QR.' },
+  ru: { noCamera: 'Здесь нет камеры, чтобы прочитать QR-код.' },
 })
 
 interface ScannerProps {

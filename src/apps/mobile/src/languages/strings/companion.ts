@@ -753,7 +753,7 @@ export const companionStrings = {
   },
   'listen.failed': {
     en: 'Voice did not go through. You can type instead.',
-    ru: 'Голос не прошёл. Можно написать.',
+    ru: 'Не удалось распознать речь. Можно написать.',
   },
   'listen.unavailable': {
     en: 'There is no microphone here. You can type to BOKO instead.',
@@ -808,16 +808,16 @@ export const companionStrings = {
     en: 'No local model: the cloud answers.',
     ru: 'Модели на телефоне нет, отвечает облако.',
   },
-  'converse.signIn': { en: 'Sign in: hearing lives in the cloud.', ru: 'Войди: слух BOKO живёт в облаке.' },
+  'converse.signIn': { en: 'Sign in: hearing lives in the cloud.', ru: 'Войди: BOKO распознаёт речь в облаке.' },
   'converse.failed': {
     en: 'That turn did not go through. Listening again.',
-    ru: 'Эта реплика не прошла. Снова слушаю.',
+    ru: 'Не получилось ответить. Снова слушаю.',
   },
   'converse.offline': {
     en: 'No connection. BOKO cannot hear without the cloud.',
     ru: 'Нет связи. Без облака BOKO не слышит.',
   },
-  'converse.empty': { en: 'Did not catch words. Say it again.', ru: 'Не разобрал слов. Повтори ещё раз.' },
+  'converse.empty': { en: 'Did not catch words. Say it again.', ru: 'Не разобрал слов. Скажи ещё раз.' },
 
   'dictate.start': { en: 'Say it', ru: 'Сказать' },
   'dictate.stop': { en: 'Done', ru: 'Готово' },

@@ -140,7 +140,7 @@ export const machineStrings = {
   'conn.elsewhereOnline': { en: 'online there', ru: 'там на связи' },
   'conn.elsewhereWhy': {
     en: 'Each space has its own machines. Switch to a space to see them.',
-    ru: 'У каждого пространства свои машины. Открой его, чтобы их увидеть.',
+    ru: 'У каждого пространства свои машины. Открой нужное, чтобы их увидеть.',
   },
   'conn.allowed': { en: 'Allowed', ru: 'Доступ открыт' },
 
@@ -577,7 +577,7 @@ export const machineStrings = {
   'ht.askCommentPh': { en: 'Add a comment (optional)', ru: 'Комментарий (необязательно)' },
   'ht.askSend': { en: 'Send', ru: 'Отправить' },
   'ht.askGone': { en: 'Already answered elsewhere', ru: 'Ответ уже дан в другом месте' },
-  'ht.askFail': { en: 'Did not go out, try again', ru: 'Не ушло, попробуй ещё раз' },
+  'ht.askFail': { en: 'Did not go out, try again', ru: 'Не отправилось, попробуй ещё раз' },
   'ht.askReconnect': {
     en: 'Connect this phone again to answer from it: on your computer open Devices, Connect phone, and scan the code',
     ru: 'Чтобы отвечать отсюда, подключи телефон заново: на компьютере открой Devices, нажми Connect phone и отсканируй код',
@@ -615,9 +615,9 @@ export const machineStrings = {
     en: 'Back online, saved answers sent: {n}',
     ru: 'Сеть вернулась, отправлено ответов: {n}',
   },
-  'ht.notice.expired': { en: '{n} saved answers came too late', ru: 'Опоздало ответов: {n}' },
+  'ht.notice.expired': { en: '{n} saved answers came too late', ru: 'Опоздавших ответов: {n}' },
   'ht.notice.gone': { en: '{n} were answered elsewhere', ru: 'Ответ уже дан в другом месте: {n}' },
-  'ht.notice.failed': { en: '{n} saved answers did not go out', ru: 'Не ушло ответов: {n}' },
+  'ht.notice.failed': { en: '{n} saved answers did not go out', ru: 'Неотправленных ответов: {n}' },
   'ht.who': { en: 'Who asks', ru: 'Кто просит' },
   'ht.where': { en: 'Machine', ru: 'Машина' },
   'ht.what': { en: 'What runs', ru: 'Что запустится' },

@@ -174,7 +174,7 @@ export const peopleStrings = {
   'talk.find.failed': { en: 'Could not search', ru: 'Поиск не удался' },
   'talk.find.failedBody': {
     en: 'The search did not answer. It may come back on its own, try again in a moment.',
-    ru: 'Поиск не ответил. Возможно, он скоро оживёт, попробуй ещё раз чуть позже.',
+    ru: 'Поиск не ответил. Попробуй ещё раз чуть позже.',
   },
   'talk.find.more': {
     en: 'Showing the best matches only. Add a word to narrow it down.',
@@ -215,7 +215,7 @@ export const peopleStrings = {
   },
   'cal.busy': { en: 'Busy', ru: 'Занято' },
   'cal.field.title': { en: 'What', ru: 'Что' },
-  'cal.field.titlePh': { en: 'Call with the client', ru: 'Созвон с клиентом' },
+  'cal.field.titlePh': { en: 'Call with the client', ru: 'Звонок с клиентом' },
   'cal.field.day': { en: 'Day', ru: 'День' },
   'cal.field.time': { en: 'Starts at', ru: 'Начало' },
   'cal.field.timePh': { en: '14:30', ru: '14:30' },
@@ -313,7 +313,7 @@ export const peopleStrings = {
   },
   'todo.refused': {
     en: 'The server refused the list. Pull down to retry.',
-    ru: 'Сервер не отдал список. Потяни вниз, чтобы повторить.',
+    ru: 'Не удалось загрузить список. Потяни вниз, чтобы повторить.',
   },
 
   'inbox.title': { en: 'While you were away', ru: 'Пока тебя не было' },
@@ -452,7 +452,7 @@ export const peopleStrings = {
   'surface.gone': { en: 'This surface is not among yours.', ru: 'Этой поверхности нет среди твоих.' },
   'surface.brickUnknown': {
     en: 'Your version does not know this brick yet. Update the app.',
-    ru: 'Твоя версия ещё не знает этот кирпичик. Обнови приложение.',
+    ru: 'Эта версия ещё не знает такого кирпичика. Обнови приложение.',
   },
 
   'sharedCanvas.error': {
@@ -518,6 +518,6 @@ export const peopleStrings = {
   'pocket.openFailed': { en: 'Could not open that file.', ru: 'Не удалось открыть этот файл.' },
   'pocket.browserNoClone': {
     en: 'The browser cannot get a repository. Use the installed app.',
-    ru: 'В браузере репозиторий не получить. Открой установленное приложение.',
+    ru: 'В браузере нельзя скачать репозиторий. Открой установленное приложение.',
   },
 } as const satisfies StringTable

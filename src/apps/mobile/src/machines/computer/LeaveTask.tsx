@@ -5,7 +5,7 @@ import { Press } from '../../controls/Press'
 import { pressFill } from '../../controls/pressFill'
 import { Hint } from '../../controls/Txt'
 import { useDropNodeTask, useNodeTasks, useQueueNodeTask } from '../../data/portQueries'
-import { useWorkspaces } from '../../data/workspaceQueries'
+import { useRememberedWorkspaces } from '../../data/workspaceQueries'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { cancellableTasks, taskLine } from '../devicesModel'
@@ -21,8 +21,7 @@ export interface TaskDraft {
 export function LeaveTask({ id, draft }: { id: string; draft: TaskDraft }) {
   const t = useT()
   const theme = useTheme()
-  // The machine cannot answer now: this is what the cache has kept from when it could.
-  const repoId = useWorkspaces(id).data?.[0]?.id
+  const repoId = useRememberedWorkspaces(id)?.[0]?.id
   const waiting = cancellableTasks(useNodeTasks(id).data ?? [])
   const queue = useQueueNodeTask(id)
   const drop = useDropNodeTask(id)

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, within } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { queryClient } from '../../data/queryClient'
+import { qkPult } from '../../data/queryKeys'
 import { t } from '../../languages/strings'
 import { NodeRelayError } from '../../service/failure'
 import { drawOver, list, machine } from '../../testing/fakeMachines'
@@ -94,7 +95,7 @@ test('a revoked machine does not read as one that has just dialled in', async ()
 })
 
 test('a task is left in the project that the cache remembers, and a failed one stays in the field', async () => {
-  fakeService.on('/workspaces', { body: [{ id: 'shop' }] }, { status: 503, body: { error: 'node_offline' } })
+  queryClient.setQueryData(qkPult.workspaces('a'), [{ id: 'shop' }])
   const queueTask = jest.fn().mockRejectedValueOnce(new Error('down')).mockResolvedValue({ delivered: false })
   drawOver({ ...list(machine('a')), queueTask }, <MachineScreen />)
   const field = await screen.findByLabelText('Leave a task')
@@ -111,6 +112,7 @@ test('a task is left in the project that the cache remembers, and a failed one s
     body: '{"repoId":"shop","scope":{"instruction":"fix it"},"driver":"auto"}',
     note: 'fix it',
   })
+  expect(fakeService.sent(/workspaces/)).toEqual([])
 })
 
 test.each([
