@@ -5,6 +5,7 @@ import Animated, { css } from 'react-native-reanimated'
 import { useChatStore } from '../chat/chatStore'
 import { alpha } from '../controls/colour'
 import { leaveScreen } from '../controls/frame/leaveScreen'
+import { useIsNarrow } from '../controls/frame/windowLayout'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
@@ -34,6 +35,7 @@ export function CreateModal() {
   const t = useT()
   const theme = useTheme()
   const still = useStill()
+  const isNarrow = useIsNarrow()
   const [isChosen, setIsChosen] = useState(false)
   // A second tap can come before the buttons are drawn disabled.
   const hasChosen = useRef(false)
@@ -57,6 +59,7 @@ export function CreateModal() {
             style={[styles.cell, !still && [motion.enter, { animationDelay: `${index * STAGGER_MS}ms` }]]}
           >
             <Choice
+              stacked={isNarrow}
               icon={icon}
               color={theme.cat[category]}
               title={t(`create.${kind}.title`)}
@@ -87,11 +90,13 @@ interface ChoiceProps {
   tint?: string
   title: string
   subtitle: string
+  /** The tile stands above the words, which then have the whole width. */
+  stacked?: boolean
   disabled: boolean
   onPress(): void
 }
 
-function Choice({ icon, color, tint, title, subtitle, disabled, onPress }: ChoiceProps) {
+function Choice({ icon, color, tint, title, subtitle, stacked, disabled, onPress }: ChoiceProps) {
   const theme = useTheme()
   return (
     <Press
@@ -101,6 +106,7 @@ function Choice({ icon, color, tint, title, subtitle, disabled, onPress }: Choic
       onPress={onPress}
       style={(state) => [
         styles.choice,
+        stacked && styles.stacked,
         { backgroundColor: pressFill(theme, state), borderColor: theme.border, opacity: disabled ? 0.5 : 1 },
       ]}
     >
@@ -143,6 +149,7 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: 16,
   },
+  stacked: { flexDirection: 'column', alignItems: 'stretch', gap: 6 },
   tile: { width: 34, height: 34, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
-  words: { flex: 1, minWidth: 0, gap: 1 },
+  words: { flexShrink: 1, minWidth: 0, gap: 1 },
 })

@@ -49,12 +49,14 @@ export function LanePicker() {
       <LanePill
         label={ru ? 'Облачный BOKO' : 'Cloud BOKO'}
         isOn={lane === 'cloud'}
+        givesWay={hasLibrary}
         onPress={() => setTarget('cloud')}
       />
       <LanePill
         label={phoneLabel}
         isOn={lane === 'phone'}
         isLive={isRunning}
+        givesWay
         onPress={choosePhone}
         onLongPress={openPhoneModels}
       />
@@ -78,9 +80,11 @@ interface LanePillProps extends Pick<PressProps, 'onPress' | 'onLongPress' | 'ar
   /** Could answer at once. */
   isLive?: boolean
   isSwitch?: boolean
+  /** Is cut when the line is too short. */
+  givesWay?: boolean
 }
 
-function LanePill({ label, isOn, isLive = false, isSwitch = false, ...press }: LanePillProps) {
+function LanePill({ label, isOn, isLive = false, isSwitch = false, givesWay, ...press }: LanePillProps) {
   const theme = useTheme()
   const dot = isOn ? theme.accent : isLive ? theme.pos : alpha(theme.ink3, 0.6)
   return (
@@ -90,7 +94,7 @@ function LanePill({ label, isOn, isLive = false, isSwitch = false, ...press }: L
       hitSlop={{ top: 8, bottom: 8 }}
       style={(state) => [
         styles.pill,
-        !isSwitch && styles.shrinks,
+        givesWay && styles.shrinks,
         {
           backgroundColor: pressFill(theme, state, isOn ? alpha(theme.accent, 0.14) : theme.surface),
           borderColor: isOn ? alpha(theme.accent, 0.55) : theme.hairline,

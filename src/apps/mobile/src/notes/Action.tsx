@@ -54,7 +54,7 @@ const styles = StyleSheet.create({
     borderRadius: 19,
     justifyContent: 'center',
   },
-  fills: { flexGrow: 1, paddingHorizontal: 6, alignItems: 'center' },
+  fills: { flexGrow: 1, paddingHorizontal: 2, alignItems: 'center' },
   disabled: { opacity: 0.5 },
-  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
 })

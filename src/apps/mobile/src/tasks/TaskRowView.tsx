@@ -31,10 +31,13 @@ export function TaskRowView({ task, onPress }: { task: TaskRow; onPress: () => v
         },
       ]}
     >
-      <View style={styles.texts}>
-        <Txt numberOfLines={2} font="semibold" size={15} line={20}>
+      <View style={styles.line}>
+        <Txt numberOfLines={2} font="semibold" size={15} line={20} style={styles.title}>
           {title}
         </Txt>
+        <StatusPill status={task.status} stopped={task.stopped} />
+      </View>
+      <View style={styles.line}>
         {/* Cut in two, so that a long branch gives way and the time stays. */}
         <View style={styles.facts}>
           <Txt numberOfLines={1} font="mono" size={10.5} color="ink3" style={styles.place}>
@@ -44,9 +47,6 @@ export function TaskRowView({ task, onPress }: { task: TaskRow; onPress: () => v
             {when && ` · ${when}`}
           </Txt>
         </View>
-      </View>
-      <View style={styles.end}>
-        <StatusPill status={task.status} stopped={task.stopped} />
         {added + deleted > 0 && <DiffCounts added={added} deleted={deleted} size={11} />}
       </View>
     </Press>
@@ -54,10 +54,10 @@ export function TaskRowView({ task, onPress }: { task: TaskRow; onPress: () => v
 }
 
 const styles = StyleSheet.create({
-  row: { padding: 14, borderWidth: 1, borderRadius: 16, flexDirection: 'row', gap: 12 },
-  texts: { flex: 1, minWidth: 0, gap: 7 },
-  facts: { flexDirection: 'row' },
+  row: { padding: 14, borderWidth: 1, borderRadius: 16, gap: 7 },
+  line: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
+  title: { flex: 1 },
+  facts: { flex: 1, flexDirection: 'row' },
   place: { flexShrink: 1 },
   when: { flexShrink: 0 },
-  end: { alignItems: 'flex-end', justifyContent: 'space-between', gap: 5 },
 })

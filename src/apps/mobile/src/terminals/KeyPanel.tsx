@@ -81,7 +81,7 @@ const styles = StyleSheet.create({
   },
   key: {
     flexGrow: 1,
-    minWidth: 48,
+    minWidth: 40,
     maxWidth: 140,
     height: 42,
     paddingHorizontal: 8,

@@ -84,7 +84,7 @@ const styles = StyleSheet.create({
     gap: 6,
   },
   narrow: { maxWidth: 260, flexShrink: 1 },
-  wide: { alignSelf: 'stretch' },
+  wide: { alignSelf: 'stretch', paddingRight: 7 },
   dot: { width: 6, height: 6, borderRadius: 3 },
   text: { flexShrink: 1 },
   fill: { flex: 1 },

@@ -7,10 +7,7 @@ import { Icon } from '../Icon'
 import { Press } from '../Press'
 import { Txt } from '../Txt'
 import { useInsets } from './insets'
-import { useLayout } from './windowLayout'
-
-/** In a narrower window a bar with controls moves closer together, or they would cut the title off. */
-const ROOMY_FROM = 360
+import { useIsNarrow } from './windowLayout'
 
 interface AppBarProps {
   title: string
@@ -26,7 +23,8 @@ interface AppBarProps {
 /** The header of a screen. */
 export function AppBar({ title, subtitle, onBack, trailing, safeTop = true, style }: AppBarProps) {
   const { top } = useInsets()
-  const isTight = useLayout().width < ROOMY_FROM && !!trailing
+  // A bar with controls moves closer together, or they would cut the title off.
+  const isTight = useIsNarrow() && !!trailing
   return (
     <View style={[styles.bar, isTight && styles.tightBar, { paddingTop: safeTop ? 6 + top : 6 }, style]}>
       {onBack && <BackButton onPress={onBack} />}

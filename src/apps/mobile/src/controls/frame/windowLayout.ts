@@ -40,3 +40,6 @@ export function layoutFor(window: { width: number; height: number }): WindowLayo
 
 /** The layout of the current window, followed as it changes. */
 export const useLayout = (): WindowLayout => layoutFor(useWindowDimensions())
+
+/** The smallest phones, on which things that stand side by side need less room around them. */
+export const useIsNarrow = (): boolean => useWindowDimensions().width < 360

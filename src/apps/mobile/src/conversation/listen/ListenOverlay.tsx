@@ -6,6 +6,7 @@ import { Chip } from '../../controls/Chip'
 import { alpha } from '../../controls/colour'
 import { useInsets } from '../../controls/frame/insets'
 import { KeyboardRoom } from '../../controls/frame/keyboard/KeyboardRoom'
+import { SHORT_HEIGHT, useLayout } from '../../controls/frame/windowLayout'
 import { Icon } from '../../controls/Icon'
 import { Field } from '../../controls/inputs/Field'
 import { Appear } from '../../controls/motion/Appear'
@@ -39,6 +40,9 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
   const t = useT()
   const copy = useCopy()
   const insets = useInsets()
+  // On a phone that lies on its side, the buttons would be below the window's edge.
+  const { landscape, height } = useLayout()
+  const isLow = landscape && height < SHORT_HEIGHT
   const [listening] = useState(createListening)
   const { phase, failure, live } = useStore(listening.store)
   const [typing, setTyping] = useState(false)
@@ -154,23 +158,27 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
       <Appear style={[StyleSheet.absoluteFill, { backgroundColor: alpha(theme.bg, 0.55) }]}>{null}</Appear>
       <ScrollView
         keyboardShouldPersistTaps="always"
-        contentContainerStyle={[styles.middle, { paddingTop: insets.top + 16 }]}
+        contentContainerStyle={[styles.middle, isLow && styles.sideBySide, { paddingTop: insets.top + 16 }]}
       >
         <Press aria-label={t('listen.closeA11y')} onPress={dismiss} style={StyleSheet.absoluteFill} />
-        <View aria-live="polite" style={[styles.status, panel]}>
-          {live && <View style={[styles.dot, { backgroundColor: theme.cyber }]} />}
-          <Txt font="semibold" size={13.5}>
-            {typing ? copy.write : status}
-          </Txt>
+        <View style={styles.figure}>
+          <View aria-live="polite" style={[styles.status, panel]}>
+            {live && <View style={[styles.dot, { backgroundColor: theme.cyber }]} />}
+            <Txt font="semibold" size={13.5}>
+              {typing ? copy.write : status}
+            </Txt>
+          </View>
+          <Buddy
+            size={150}
+            halo
+            blink
+            mood="calm"
+            state={live ? 'listening' : phase === 'transcribing' ? 'thinking' : 'idle'}
+          />
         </View>
-        <Buddy
-          size={150}
-          halo
-          blink
-          mood="calm"
-          state={live ? 'listening' : phase === 'transcribing' ? 'thinking' : 'idle'}
-        />
-        <View style={[styles.panel, panel]}>{typing ? typingView : listeningView}</View>
+        <View style={[styles.panel, isLow && styles.beside, panel]}>
+          {typing ? typingView : listeningView}
+        </View>
       </ScrollView>
       <KeyboardRoom least={insets.bottom} />
     </View>
@@ -179,6 +187,9 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
 
 const styles = StyleSheet.create({
   middle: { flexGrow: 1, padding: 16, alignItems: 'center', justifyContent: 'center', gap: 24 },
+  sideBySide: { flexDirection: 'row', gap: 32 },
+  figure: { alignItems: 'center', gap: 24, pointerEvents: 'box-none' },
+  beside: { flexShrink: 1 },
   status: {
     minHeight: 36,
     paddingHorizontal: 16,

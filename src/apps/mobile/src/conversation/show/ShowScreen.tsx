@@ -161,7 +161,7 @@ const styles = StyleSheet.create({
     overflow: 'hidden',
   },
   row: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
-  grows: { flexGrow: 1, flexShrink: 1 },
+  grows: { flexGrow: 1, flexShrink: 1, paddingHorizontal: 8 },
   fills: { flex: 1 },
   main: { alignSelf: 'stretch' },
 })

@@ -54,6 +54,9 @@ function ToneDot({ tone }: { tone: LiveTone }) {
   )
 }
 
+/** Two blanks that a page does not draw as one. */
+const GAP = '\u00a0 '
+
 export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: number }) {
   const t = useT()
   return rows.map((row, at) => {
@@ -66,22 +69,17 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
         label={[title, detail, t(action)].filter(Boolean).join('. ')}
       >
         <ToneDot tone={row.tone} />
-        <View style={styles.words}>
-          <Txt numberOfLines={1} font="medium" size={13.5} style={styles.title}>
+        <Txt numberOfLines={1} size={12} color="ink3" style={styles.words}>
+          <Txt font="medium" size={13.5} color="ink">
             {title}
           </Txt>
+          {detail ? GAP : null}
           {detail ? (
-            <Txt
-              numberOfLines={1}
-              style={styles.detail}
-              font={row.kind === 'call' ? 'mono' : 'regular'}
-              size={12}
-              color={row.tone === 'neg' ? 'neg' : 'ink3'}
-            >
+            <Txt font={row.kind === 'call' ? 'mono' : 'regular'} color={row.tone === 'neg' ? 'neg' : 'ink3'}>
               {detail}
             </Txt>
           ) : null}
-        </View>
+        </Txt>
         <Txt font="semibold" size={12.5} color="accentText">
           {t(action)}
         </Txt>
@@ -93,7 +91,5 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
 const styles = StyleSheet.create({
   halo: { width: 14, height: 14, borderRadius: 7, alignItems: 'center', justifyContent: 'center' },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
-  words: { flex: 1, flexDirection: 'row', alignItems: 'baseline', gap: 7 },
-  title: { maxWidth: '100%' },
-  detail: { flex: 1 },
+  words: { flex: 1 },
 })

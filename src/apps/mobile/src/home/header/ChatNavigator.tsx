@@ -68,8 +68,13 @@ export function ChatNavigator({ onClose, onNavigate = goHome }: ChatNavigatorPro
   const header = (
     <View style={styles.controls}>
       <View style={styles.buttons}>
-        <Button variant="primary" label={say.newChat} onPress={start} style={styles.fill} />
-        <Button variant="ghost" label={say.newProject} onPress={() => setNaming(!isNaming)} />
+        <Button variant="primary" label={say.newChat} onPress={start} style={[styles.fill, styles.button]} />
+        <Button
+          variant="ghost"
+          label={say.newProject}
+          onPress={() => setNaming(!isNaming)}
+          style={styles.button}
+        />
       </View>
       <Field value={search} onChangeText={setSearch} placeholder={say.search} name={say.searchName} />
       {isNaming && (
@@ -203,6 +208,7 @@ const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
   controls: { gap: 10 },
   buttons: { flexDirection: 'row', gap: 8 },
+  button: { paddingHorizontal: 12 },
   inset: { paddingHorizontal: 12, paddingVertical: 6 },
   section: { letterSpacing: 0.8 },
   entry: {

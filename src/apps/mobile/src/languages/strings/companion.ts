@@ -136,7 +136,7 @@ export const companionStrings = {
   'faces.title': { en: 'Face studio', ru: 'Студия мордочек' },
   'faces.hint': {
     en: 'BOKO wears it at rest; his working faces stay his own.',
-    ru: 'BOKO носит мордочку на отдыхе, а за работой у него свои.',
+    ru: 'BOKO носит её, пока отдыхает.',
   },
   'faces.eyes': { en: 'eyes', ru: 'глаза' },
   'faces.mouth': { en: 'mouth', ru: 'рот' },
@@ -772,7 +772,7 @@ export const companionStrings = {
   'listen.listeningNow': { en: 'BOKO is listening', ru: 'BOKO слушает' },
 
   'converse.title': { en: 'Conversation', ru: 'Разговор' },
-  'converse.subtitle': { en: 'BOKO listens until you stop him', ru: 'BOKO слушает, пока не остановишь' },
+  'converse.subtitle': { en: 'BOKO listens until you stop him', ru: 'Слушаю, пока не остановишь' },
   'converse.start': { en: 'Start talking', ru: 'Начать разговор' },
   'converse.stop': { en: 'Stop', ru: 'Стоп' },
   'converse.listening': { en: 'Listening…', ru: 'Слушаю…' },
@@ -808,7 +808,10 @@ export const companionStrings = {
     en: 'No local model: the cloud answers.',
     ru: 'Модели на телефоне нет, отвечает облако.',
   },
-  'converse.signIn': { en: 'Sign in: hearing lives in the cloud.', ru: 'Войди: BOKO распознаёт речь в облаке.' },
+  'converse.signIn': {
+    en: 'Sign in: hearing lives in the cloud.',
+    ru: 'Войди: BOKO распознаёт речь в облаке.',
+  },
   'converse.failed': {
     en: 'That turn did not go through. Listening again.',
     ru: 'Не получилось ответить. Снова слушаю.',

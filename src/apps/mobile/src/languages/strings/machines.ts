@@ -28,7 +28,7 @@ export const machineStrings = {
     ru: 'Код одноразовый и живёт 10 минут. Нажми и удерживай, чтобы выделить и скопировать.',
   },
   'conn.machines': { en: 'machines', ru: 'машины' },
-  'conn.here': { en: 'You are looking at', ru: 'Ты в пространстве' },
+  'conn.here': { en: 'You are looking at', ru: 'Твоё пространство:' },
   'conn.herePersonal': { en: 'your personal space', ru: 'Личное' },
   'conn.fromSpace': { en: 'from', ru: 'в пространстве' },
   'conn.elsewhereOne': { en: 'machine', ru: 'машина' },
@@ -194,8 +194,8 @@ export const machineStrings = {
     ru: 'Гость войдёт в свой аккаунт Corvane и увидит на твоей машине только этот шелл. Твои файлы, другие шеллы, ключи и подписку он не получит.',
   },
   'share.role': { en: 'Access', ru: 'Доступ' },
-  'share.roleWatch': { en: 'Watch only', ru: 'Только смотреть' },
-  'share.roleDrive': { en: 'Can drive with my approval', ru: 'Управлять, если разрешу' },
+  'share.roleWatch': { en: 'Watch only', ru: 'Просмотр' },
+  'share.roleDrive': { en: 'Can drive with my approval', ru: 'Ввод с моего согласия' },
   'share.roleDriveHint': {
     en: 'Every time they want to type, you approve it live. You can take control back at any moment.',
     ru: 'Каждый раз, когда гость захочет печатать, он спросит тебя. Вернуть управление можно в любой момент.',
@@ -527,7 +527,7 @@ export const machineStrings = {
   'task.new.pick': { en: 'Pick', ru: 'Выбрать' },
   'task.shellsMoved': {
     en: 'Agent conversations and runs live in Tasks now',
-    ru: 'Разговоры и запуски агентов теперь живут в «Задачах»',
+    ru: 'Разговоры и запуски',
   },
   'task.followUps': { en: 'Follow-ups', ru: 'Уточнения' },
 

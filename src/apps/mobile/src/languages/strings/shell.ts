@@ -65,7 +65,7 @@ export const shellStrings = {
   'nav.hint.profile': { en: 'account, theme, sign out', ru: 'аккаунт, тема, выход' },
   'nav.profileHint': {
     en: 'Account, language, sign out, delete account',
-    ru: 'Аккаунт, язык, выход, удаление аккаунта',
+    ru: 'Аккаунт, язык и выход',
   },
   'nav.hint.desktop': { en: 'the full IDE inside the app', ru: 'полная IDE внутри приложения' },
   'nav.groupOwn': { en: 'Yours', ru: 'Твоё' },
