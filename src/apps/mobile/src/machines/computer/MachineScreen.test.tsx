@@ -95,9 +95,9 @@ test('a revoked machine does not read as one that has just dialled in', async ()
 })
 
 test('a task is left in the project that the cache remembers, and a failed one stays in the field', async () => {
-  queryClient.setQueryData(qkPult.workspaces('a'), [{ id: 'shop' }])
   const queueTask = jest.fn().mockRejectedValueOnce(new Error('down')).mockResolvedValue({ delivered: false })
   drawOver({ ...list(machine('a')), queueTask }, <MachineScreen />)
+  queryClient.setQueryData(qkPult.workspaces('a'), [{ id: 'shop' }])
   const field = await screen.findByLabelText('Leave a task')
   await act(() => queryClient.invalidateQueries())
   fireEvent.changeText(field, ' fix it ')
