@@ -76,6 +76,7 @@ const CHECKS = {
   circles: () => runScript('circles'),
   compiler: () => runScript('compiler'),
   entries: () => runScript('entries'),
+  start: () => runScript('start'),
   unit: () => runJest('unit'),
   // The app's polls and sockets outlive its last screen, as they do on a phone.
   phone: async () =>
@@ -120,7 +121,7 @@ const CHECKS = {
 
 /** What must be done before, and what shares the processor badly with a browser that is being watched. */
 const ROUNDS = [
-  ['types', 'lint', 'circles', 'compiler', 'entries', 'web'],
+  ['types', 'lint', 'circles', 'compiler', 'entries', 'start', 'web'],
   ['unit', 'android', 'native', 'phone'],
   ['journeys'],
 ]

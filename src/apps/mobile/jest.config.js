@@ -4,6 +4,15 @@ module.exports = {
   setupFiles: ['<rootDir>/jest.setup.js'],
   setupFilesAfterEnv: ['<rootDir>/src/testing/installFakes.ts'],
   testPathIgnorePatterns: ['/node_modules/', '<rootDir>/journeys/', '<rootDir>/phone/', '<rootDir>/dist/'],
+  transform: {
+    '\\.[jt]sx?$': [
+      'babel-jest',
+      {
+        caller: { name: 'metro', bundler: 'metro', platform: 'ios' },
+        plugins: [require.resolve('./jest.importAsRequire.js')],
+      },
+    ],
+  },
   transformIgnorePatterns: [
     '/node_modules/(?!(.pnpm|react-native|@react-native|@react-native-community|expo|@expo|@expo-google-fonts|react-navigation|@react-navigation|standard-navigation|@corvane|@noble|@shopify)/?)',
   ],

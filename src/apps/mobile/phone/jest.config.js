@@ -13,7 +13,7 @@ module.exports = {
       'babel-jest',
       {
         caller: { name: 'metro', bundler: 'metro', platform: 'android', supportsReactCompiler: true },
-        plugins: [require.resolve('./importAsRequire.js')],
+        plugins: [require.resolve('../jest.importAsRequire.js')],
       },
     ],
   },

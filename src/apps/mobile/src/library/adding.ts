@@ -1,6 +1,5 @@
 import { inSlices, yieldToEventLoop } from '../platform/slices'
 import { embedPending, loadKnowledge } from './embedding'
-import { extractSteps, kindOf } from './extract'
 import { knowledgeFiles, readPicked } from './files'
 import { chunkFile, chunksToJson } from './formats'
 import { noteTitle } from './intents'
@@ -87,6 +86,8 @@ export async function addNote(typed: string, title?: string | null): Promise<str
 }
 
 export async function addPickedFile(picked: PickedFile): Promise<string> {
+  // The chat saves notes through this module, and starts without the readers of files and books.
+  const { extractSteps, kindOf } = await import('./extract')
   const kind = kindOf(picked.name, picked.mimeType)
   if (kind === 'pdf') throw new KnowledgeError('pdf')
   if (!kind) throw new KnowledgeError('unsupported')

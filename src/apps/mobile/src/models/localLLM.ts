@@ -2,6 +2,7 @@ import { failureText } from '@corvane/core/failureText'
 import { createStore, useStore } from 'zustand'
 import { http } from '../platform/http'
 import type { ChatMessage } from '../platform/models/types'
+import { settings } from '../platform/settings'
 import { DEFAULT_LOCAL_MODEL, EMBEDDING_MODEL } from './builtInModels'
 import { BUNDLED_REGISTRY } from './bundledRegistry'
 import { adoptRegistry, adoptStoreModels, localModel, localModels } from './catalogue'
@@ -9,7 +10,6 @@ import type { Progress } from './download'
 import type { LocalModelSpec } from './modelSpec'
 import type { ModelRegistry } from './registry'
 import { localRuntime } from './runtime'
-import { cachedRegistry, fetchRegistry } from './signedRegistry'
 import { parseStoreModels, specFromStore, storeModelsUrl } from './storeModels'
 import { parseTaskAnswer, TASK_SKILL_ID, TASK_SKILL_SYSTEM, type TaskAnswer } from './taskSkill'
 
@@ -223,9 +223,13 @@ async function fetchText(url: string): Promise<string> {
 }
 
 export async function refreshLocalModels(): Promise<void> {
-  adopt(await cachedRegistry({ readCache: localRuntime.readRegistryCache }), localRuntime.totalMemory())
+  // The code that checks a signature is large, and of no use to a build that has no key.
+  const signed = settings.models.registryKeys.length > 0 ? await import('./signedRegistry') : null
+  const cached = await signed?.cachedRegistry({ readCache: localRuntime.readRegistryCache })
+  adopt(cached ?? null, localRuntime.totalMemory())
   await scanInstalled()
-  const { registry } = await fetchRegistry({ fetchText, writeCache: localRuntime.writeRegistryCache })
+  if (!signed) return
+  const { registry } = await signed.fetchRegistry({ fetchText, writeCache: localRuntime.writeRegistryCache })
   if (!registry) return
   adopt(registry)
   await scanInstalled()
