@@ -1,4 +1,6 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { WEB_ROOT } from '../../tools.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const ROUNDS = 3
@@ -10,18 +12,48 @@ const ROUTES = readdirSync(new URL('../../../src/apps/mobile/routes', import.met
   .map((file) => `/${file.replace(/\(tabs\)\/|\/?(index)?\.tsx$/g, '').replace(/\[\w+\]/, 'x')}`)
   .sort()
 
-/** Runs in the page. A reload would free whatever the screen before has left behind. */
-function goTo(path) {
-  history.pushState(null, '', path)
-  dispatchEvent(new PopStateEvent('popstate'))
+/** The number under which the start bundle keeps the router. */
+function routerModule() {
+  const read = (path) => readFileSync(join(WEB_ROOT, path), 'utf8')
+  const [, bundle] = /src="([^"]*\/index-[^"]*)"/.exec(read('index.html'))
+  return Number(/"router",\{enumerable.*\},(\d+),\[/.exec(read(bundle))[1])
 }
 
+/** Runs in the page, and goes as a button does. A change of the address would build the whole app anew, and hide leaks. */
+const goTo = ([module, path]) => __r(module).router.navigate(path)
+
+/** The bytes in the heap by their kind, such as "code", "object" or "string". */
+async function heapByKind(devtools) {
+  const pieces = []
+  const keep = ({ chunk }) => pieces.push(chunk)
+  devtools.on('HeapProfiler.addHeapSnapshotChunk', keep)
+  await devtools.send('HeapProfiler.takeHeapSnapshot')
+  devtools.off('HeapProfiler.addHeapSnapshotChunk', keep)
+  const { snapshot, nodes } = JSON.parse(pieces.join(''))
+  const { node_fields: fields, node_types: types } = snapshot.meta
+  const [kindAt, sizeAt] = [fields.indexOf('type'), fields.indexOf('self_size')]
+  const bytes = {}
+  for (let at = 0; at < nodes.length; at += fields.length) {
+    const kind = types[kindAt][nodes[at + kindAt]]
+    bytes[kind] = (bytes[kind] ?? 0) + nodes[at + sizeAt]
+  }
+  return bytes
+}
+
+const megabytes = (bytes) => `${(bytes / 1e6).toFixed(2)} MB`
+
+/**
+ * The app's data, and beside it what is no leak of the app: the engine goes on compiling what runs often, and the
+ * browser keeps notes of its own, among them one of each request for this measurement's tools.
+ */
 async function held(devtools) {
   await devtools.send('HeapProfiler.collectGarbage')
-  await devtools.send('HeapProfiler.collectGarbage')
-  const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+  const { code, native, ...data } = await heapByKind(devtools)
   const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters')
-  return [`${(usedSize / 1e6).toFixed(1)} MB`, `${nodes} nodes, ${jsEventListeners} listeners`]
+  return [
+    megabytes(Object.values(data).reduce((sum, bytes) => sum + bytes)),
+    `and compiled code ${megabytes(code)}, the browser's ${megabytes(native)}; ${nodes} nodes, ${jsEventListeners} listeners`,
+  ]
 }
 
 /** What stays in memory after each round through all screens. The first round also loads their code. */
@@ -30,16 +62,18 @@ export default async function memory(browser) {
   try {
     const { devices } = await (await page.request.get(`${url}/api/nodes`)).json()
     const { id } = devices.find(({ online }) => online)
+    const router = routerModule()
     await page.goto(url)
-    await page.getByRole('textbox').waitFor()
-    const rows = [['Memory on the home tab', ...(await held(devtools))]]
+    await page.getByRole('textbox', { name: 'Message BOKO' }).waitFor()
+    const rows = [["The app's data in memory on the home tab", ...(await held(devtools))]]
     for (let round = 1; round <= ROUNDS; round++) {
       for (const route of ROUTES) {
-        await page.evaluate(goTo, `${route}?node=${id}&id=${id}&ws=example`)
+        // Without the name of a shell, the terminal would open one more in each round.
+        await page.evaluate(goTo, [router, `${route}?node=${id}&id=${id}&ws=example&sid=bench`])
         await page.waitForTimeout(STAY_MS)
-        await page.evaluate(goTo, '/')
+        await page.evaluate(goTo, [router, '/'])
       }
-      await page.getByRole('textbox').waitFor()
+      await page.getByRole('textbox', { name: 'Message BOKO' }).waitFor()
       await page.waitForTimeout(STAY_MS)
       rows.push([`… after round ${round} through ${ROUTES.length} screens`, ...(await held(devtools))])
     }

@@ -27,7 +27,8 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
       // stack gets shorter; otherwise the browser would go back.
       const entries = state.history ?? state.routes
       const more = returns ? Number(action.type !== 'REPLACE') : next.routes.length - state.routes.length
-      return { ...next, history: Array(Math.max(entries.length + more, 1)).fill(TABS) }
+      // Only the length is read. The router keeps the state of each entry, so a real list would grow with their square.
+      return { ...next, history: { length: Math.max(entries.length + more, 1) } as unknown[] }
     },
   }
 }
