@@ -2,10 +2,11 @@ import { Tabs } from 'expo-router/js-tabs'
 import { View } from 'react-native'
 // Also when the app opens on another tab: the open chat brings back the selected machine and the phone's model.
 import '../chat/chatStore'
+import { ApprovalsSync } from '../approvals/useApprovalsSync'
 import { useLayout } from '../controls/frame/windowLayout'
+import { CrashRecall } from '../crash/CrashRecall'
 import { useTheme } from '../theme/useTheme'
 import { BuddyTabBar } from './dock/BuddyTabBar'
-import { SignedInSyncs } from './mounted'
 import { ScreenFrame } from './ScreenFrame'
 
 export { BuddyTabBar }
@@ -30,7 +31,8 @@ export default function HomeTabs() {
   const { rail } = useLayout()
   return (
     <View style={{ flex: 1 }}>
-      <SignedInSyncs />
+      <CrashRecall />
+      <ApprovalsSync />
       <Tabs
         // Back from a tab leads to the one before it, also when the switcher opened it.
         backBehavior="history"

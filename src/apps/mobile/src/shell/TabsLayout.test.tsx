@@ -16,7 +16,8 @@ jest.mock('../signIn/startup/markLoops', () => ({
   Looping: jest.requireActual('react-native').View,
 }))
 jest.mock('./later', () => ({ loadHome: async () => jest.requireActual('./HomeTabs') }))
-jest.mock('./mounted', () => ({ SignedInSyncs: () => null }))
+jest.mock('../crash/CrashRecall', () => ({ CrashRecall: () => null }))
+jest.mock('../approvals/useApprovalsSync', () => ({ ApprovalsSync: () => null }))
 jest.mock('./dock/BuddyTabBar', () => {
   const { Text } = jest.requireActual('react-native')
   return { BuddyTabBar: () => <Text>the dock</Text> }

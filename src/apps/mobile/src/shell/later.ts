@@ -4,7 +4,12 @@ import { afterFirstFrame } from './firstFrame'
 
 // The first screen needs little of the app. These parts come once it has been drawn.
 
-export const loadHome = () => afterFirstFrame().then(() => import('./HomeTabs'))
+/** With the first tab, which the router would ask for only once the tabs are drawn. */
+export async function loadHome() {
+  await afterFirstFrame()
+  const [tabs] = await Promise.all([import('./HomeTabs'), import('../../routes/(tabs)/index')])
+  return tabs
+}
 
 const RETRY_MS = 5000
 

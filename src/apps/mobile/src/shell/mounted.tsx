@@ -1,9 +1,7 @@
-import { ApprovalsSync } from '../approvals/useApprovalsSync'
 import { CallRoot } from '../calls/CallRoot'
 import { CallOverlay } from '../calls/screens/CallOverlay'
 import { CaptureSync } from '../capture/CaptureSync'
 import { ConsentGate } from '../consent/ConsentGate'
-import { CrashRecall } from '../crash/CrashRecall'
 import { InventorySync } from '../feedback/InventorySync'
 import { FeedbackTool } from '../feedback/tool/FeedbackTool'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
@@ -41,13 +39,5 @@ export const Overlays = () => (
     <CallOverlay />
     <CallRoot />
     <FeedbackTool />
-  </>
-)
-
-/** Works beside the tabs while somebody is signed in. */
-export const SignedInSyncs = () => (
-  <>
-    <CrashRecall />
-    <ApprovalsSync />
   </>
 )

@@ -1,8 +1,9 @@
-import type { FlashList, FlashListProps } from '@shopify/flash-list'
+import type { FlashListProps } from '@shopify/flash-list'
 import { useIsFocused } from 'expo-router'
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { Freeze } from 'react-freeze'
 import { ScrollView } from 'react-native'
+import { useLateCode } from '../../useLateCode'
 import { ListCell } from './ListCell'
 
 const ON_PAGE = {
@@ -14,27 +15,17 @@ const ON_PAGE = {
   scrollEventThrottle: 1,
 }
 
-let loaded: { List: typeof FlashList } | null = null
+const loadList = () => import('@shopify/flash-list')
 
 /** The web build starts without the list's code: the first list that is drawn fetches it. */
 export function VirtualList<Item>(props: FlashListProps<Item>) {
-  const [code, setCode] = useState<typeof loaded | { failure: unknown }>(loaded)
-  useEffect(() => {
-    if (code) return
-    loadList().then(setCode, (failure) => setCode({ failure }))
-  }, [code])
+  const code = useLateCode(loadList)
   if (!code) return null
-  if ('failure' in code) throw code.failure
   return (
     <WhileLaidOut>
-      <code.List {...ON_PAGE} {...props} />
+      <code.FlashList {...ON_PAGE} {...props} />
     </WhileLaidOut>
   )
-}
-
-async function loadList() {
-  loaded = { List: (await import('@shopify/flash-list')).FlashList }
-  return loaded
 }
 
 const BOX = { display: 'flex', flexDirection: 'column', flex: 1, minHeight: 0 } as const
