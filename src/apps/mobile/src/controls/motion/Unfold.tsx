@@ -3,6 +3,9 @@ import { Animated, View } from 'react-native'
 import { useStill } from '../../theme/still'
 import { motion } from '../../theme/tokens'
 
+/** In the flow, the phone would give the content no more height than its frame has: none, while that is shut. */
+const LOOSE = { position: 'absolute', top: 0, left: 0, right: 0 } as const
+
 /** Opens its content softly and closes it the same way; an open one follows the height of what it holds. */
 export function Unfold({ open, children }: { open: boolean; children: ReactNode }) {
   const still = useStill()
@@ -37,6 +40,7 @@ export function Unfold({ open, children }: { open: boolean; children: ReactNode 
   return (
     <Animated.View style={{ overflow: 'hidden', height: measured ? height : undefined }}>
       <View
+        style={measured && LOOSE}
         onLayout={({ nativeEvent }) => {
           const next = nativeEvent.layout.height
           if (!measured) height.setValue(next)
