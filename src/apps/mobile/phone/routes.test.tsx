@@ -68,6 +68,13 @@ function* faultsOnScreen() {
       if (!(name in PHONE_STYLES)) yield `a style that the phone does not know: ${name}`
       else if (read && value != null && read(value) == null) yield `the phone cannot read ${name}: ${value}`
     }
+    if (StyleSheet.flatten(view.props.style)?.height === 0) {
+      // A browser lets it overflow and tells its real height.
+      const [measured] = view.findAll(({ props }: typeof view) => props.onLayout)
+      if (measured && StyleSheet.flatten(measured.props.style)?.position !== 'absolute') {
+        yield 'a view is measured in the flow of one without height'
+      }
+    }
     const holdsText = view.children.some((child: unknown) => typeof child === 'string')
     if (holdsText && !/Text/.test(String(view.type))) yield 'text outside a text element'
   }

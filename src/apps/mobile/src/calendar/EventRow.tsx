@@ -51,7 +51,9 @@ export function EventRow({ event, reminder, asking, onAsk, onCancel, onKeep }: E
       {reminder && (
         <View style={styles.remind}>
           <Icon name="bell" size={13} color={theme.ink2} />
-          <Caption color="ink2">{remindLine(reminder, t)}</Caption>
+          <Caption color="ink2" style={{ flexShrink: 1 }}>
+            {remindLine(reminder, t)}
+          </Caption>
         </View>
       )}
       {asking && (

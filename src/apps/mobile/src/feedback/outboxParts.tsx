@@ -16,7 +16,7 @@ export function ListHead({
   return (
     <View style={styles.head}>
       <View style={styles.title}>
-        <Heading>{title}</Heading>
+        <Heading style={{ flexShrink: 1 }}>{title}</Heading>
         {count !== undefined && <Caption font="mono">{count}</Caption>}
       </View>
       <Chip label={t('feedback.refresh')} onPress={onRefresh} />

@@ -27,7 +27,7 @@ export function ConnectCard({ handoff, connect }: Pick<Inbox, 'handoff' | 'conne
           </Txt>
           <View style={styles.waiting}>
             <Spinner color={theme.ink3} size={16} />
-            <Hint>{t('inbox.waiting')}</Hint>
+            <Hint style={{ flexShrink: 1 }}>{t('inbox.waiting')}</Hint>
           </View>
         </Appear>
       ) : (

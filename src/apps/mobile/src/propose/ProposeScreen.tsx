@@ -119,7 +119,7 @@ function PhaseRow({ text, isCurrent }: { text: string; isCurrent: boolean }) {
       <View style={styles.mark}>
         {isCurrent ? <Spinner color={theme.accentText} size={16} /> : <Txt color="pos">{CHECK_MARK}</Txt>}
       </View>
-      <Txt line={20} color={isCurrent ? 'ink' : 'ink3'}>
+      <Txt line={20} color={isCurrent ? 'ink' : 'ink3'} style={{ flexShrink: 1 }}>
         {text}
       </Txt>
     </Appear>

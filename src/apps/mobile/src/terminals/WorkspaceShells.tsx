@@ -65,7 +65,7 @@ export function WorkspaceShells(props: WorkspaceShellsProps) {
           >
             <View style={styles.title}>
               <Icon name="runs" size={17} color={theme.ink3} />
-              <Txt fixed numberOfLines={1} font="semibold" size={14.5}>
+              <Txt fixed numberOfLines={1} font="semibold" size={14.5} style={{ flexShrink: 1 }}>
                 {shell.cmd}
               </Txt>
             </View>

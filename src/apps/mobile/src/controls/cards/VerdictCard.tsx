@@ -209,7 +209,7 @@ const styles = StyleSheet.create({
   },
   divided: { borderBottomWidth: 1 },
   entryLabel: { flexShrink: 1 },
-  entryValue: { textAlign: 'right', fontVariant: ['tabular-nums'] },
+  entryValue: { flexShrink: 1, textAlign: 'right', fontVariant: ['tabular-nums'] },
   verdicts: { flexDirection: 'row', gap: 10, marginTop: 16 },
   verdict: {
     flex: 1,
