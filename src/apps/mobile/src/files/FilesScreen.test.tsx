@@ -51,6 +51,17 @@ test('a toggle outlasts a change of view, but not the opening of a file', async 
   await screen.findByText('a.md')
 })
 
+test('a large tree draws the rows that are scrolled to, up to the last, each at its place and depth', async () => {
+  const children = Array.from({ length: 1000 }, (_, n) => ({ path: `src/${n}.js` }))
+  open([{ type: 'folder', name: 'src', open: true, children }, { path: 'main.js' }])
+  await screen.findByText('0.js')
+  expect(screen.queryByText('999.js')).toBeNull()
+  fireEvent.scroll(screen.getByTestId('files-tree'), { nativeEvent: { contentOffset: { y: 990 * 44 } } })
+  expect(screen.queryByText('0.js')).toBeNull()
+  expect(screen.getByRole('button', { name: '999.js' })).toHaveStyle({ top: 1000 * 44, paddingLeft: 30 })
+  expect(screen.getByRole('button', { name: 'main.js' })).toHaveStyle({ top: 1001 * 44, paddingLeft: 16 })
+})
+
 test.each<[string, Reply, string]>([
   ['limit.txt', { body: 'é'.repeat(256_000) }, '500.0 KB'],
   ['over.svg', { body: `${'é'.repeat(256_000)}.` }, 'Too big to preview · 500.0 KB'],

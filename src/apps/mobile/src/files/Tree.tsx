@@ -10,10 +10,12 @@ import { useProject } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { extIcon, gitStatusTone } from './fileModel'
-import { docsOnly, openAll, type Toggles, type TreeRow, treeRows } from './treeRows'
+import { docsOnly, openAll, type Toggles, type TreeRow, type TreeRows, treeRows } from './treeRows'
 import { useDrawnRange } from './useDrawnRange'
 
 const ROW_HEIGHT = 44
+/** Rows come and go this many at a time: a round of drawing and layout costs far more than one more row in it. */
+const ROWS_A_STEP = 4
 
 interface TreeProps {
   node: string
@@ -36,33 +38,36 @@ export function Tree({ node, workspace, isDocs, onOpen }: TreeProps) {
     isDocs ? new Map([...openAll(tree), ...toggles]) : toggles,
     project.git?.changes,
   )
-  if (rows.length === 0) return <EmptyState text={t(isDocs ? 'files.docs.empty' : 'files.tree.empty')} />
+  if (rows.count === 0) return <EmptyState text={t(isDocs ? 'files.docs.empty' : 'files.tree.empty')} />
 
-  const press = ({ kind, key, open, path }: TreeRow) =>
-    kind === 'file' ? onOpen(path) : setToggles((old) => new Map(old).set(key, !open))
+  const press = ({ kind, open, path }: TreeRow) =>
+    kind === 'file' ? onOpen(path) : setToggles((old) => new Map(old).set(path, !open))
   return <Rows key={`${workspace} ${isDocs}`} rows={rows} onPress={press} />
 }
 
-function Rows({ rows, onPress }: { rows: TreeRow[]; onPress: (row: TreeRow) => void }) {
-  const { first, end, onScroll } = useDrawnRange(rows.length, ROW_HEIGHT)
+function Rows({ rows, onPress }: { rows: TreeRows; onPress: (row: TreeRow) => void }) {
+  const { first, end, onScroll } = useDrawnRange(
+    Math.ceil(rows.count / ROWS_A_STEP),
+    ROWS_A_STEP * ROW_HEIGHT,
+  )
+  const from = first * ROWS_A_STEP
   return (
     <Screen.Scroll testID="files-tree" gutter={0} top={0} bottom={24} onScroll={onScroll}>
-      <View style={{ height: rows.length * ROW_HEIGHT }}>
-        {rows.slice(first, end).map((row, index) => (
-          <Row key={row.key} row={row} top={(first + index) * ROW_HEIGHT} onPress={onPress} />
+      <View style={{ height: rows.count * ROW_HEIGHT }}>
+        {rows.slice(from, end * ROWS_A_STEP).map((row, index) => (
+          <Row key={row.path} {...row} top={(from + index) * ROW_HEIGHT} onPress={onPress} />
         ))}
       </View>
     </Screen.Scroll>
   )
 }
 
-interface RowProps {
-  row: TreeRow
+interface RowProps extends TreeRow {
   top: number
   onPress: (row: TreeRow) => void
 }
 
-const Row = memo(function Row({ row, top, onPress }: RowProps) {
+const Row = memo(function Row({ top, onPress, ...row }: RowProps) {
   const theme = useTheme()
   const isFolder = row.kind === 'folder'
   const icon = <Icon name={isFolder ? 'chevron' : extIcon(row.path)} size={14} color={theme.ink3} />

@@ -6,7 +6,6 @@ export type Toggles = ReadonlyMap<string, boolean>
 
 /** A visible entry of the tree. */
 export interface TreeRow {
-  key: string
   kind: 'folder' | 'file'
   label: string
   depth: number
@@ -46,27 +45,42 @@ export function openAll(tree: readonly TreeNode[]): Toggles {
   return toggles
 }
 
-/** The rows that show, depth first. A folder without a toggle is as the runner sent it. */
+export interface TreeRows {
+  count: number
+  /** From `first` up to, not including, `end`. */
+  slice(first: number, end: number): TreeRow[]
+}
+
+/**
+ * The rows that show, depth first. A folder without a toggle is as the runner sent it. Files can be tens of
+ * thousands, so each stays a bare path until its row is asked for.
+ */
 export function treeRows(
   tree: readonly TreeNode[],
   toggles: Toggles,
   changes: readonly { path: string; status: string }[] = [],
-): TreeRow[] {
+): TreeRows {
   const statuses = new Map(changes.map(({ path, status }) => [path, status]))
-  const rows: TreeRow[] = []
+  const entries: (TreeRow | string)[] = []
+  const depths: number[] = []
   const walk = (nodes: readonly TreeNode[], parent: string, depth: number) => {
     for (const node of nodes) {
+      depths.push(depth)
       if (node.type === 'folder') {
         const key = folderKey(parent, node.name)
         const open = toggles.get(key) ?? node.open ?? false
-        rows.push({ key, kind: 'folder', label: node.name, depth, path: key, open })
+        entries.push({ kind: 'folder', label: node.name, depth, path: key, open })
         if (open) walk(node.children, key, depth + 1)
-      } else {
-        const { path } = node
-        rows.push({ key: path, kind: 'file', label: baseName(path), depth, path, status: statuses.get(path) })
-      }
+      } else entries.push(node.path)
     }
   }
   walk(tree, '', 0)
-  return rows
+  const rowOf = (entry: TreeRow | string, at: number): TreeRow =>
+    typeof entry === 'string'
+      ? { kind: 'file', label: baseName(entry), depth: depths[at]!, path: entry, status: statuses.get(entry) }
+      : entry
+  return {
+    count: entries.length,
+    slice: (first, end) => entries.slice(first, end).map((entry, index) => rowOf(entry, first + index)),
+  }
 }
