@@ -13,7 +13,7 @@ import { DiffRowView } from '../diff/DiffRowView'
 import { createSideways, type Sideways } from '../diff/sideways'
 import { type SetFold, useFolds } from '../useFolds'
 import { EditStep, ToolStep, WorkBlock } from './steps'
-import { groupTaskItems, type TaskThreadRow, taskThreadRows } from './threadRows'
+import { groupTaskItems, type TaskThreadRow, taskThreadRows, threadCells } from './threadRows'
 
 const ANSWER_SIZE = 14.5
 
@@ -43,10 +43,13 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
       recycle
       testID="task-thread"
       gap={0}
-      data={taskThreadRows(groupTaskItems(items), folds, working)}
+      data={threadCells(taskThreadRows(groupTaskItems(items), folds, working))}
       keyOf={({ key }) => key}
       kindOf={({ kind }) => kind}
-      row={(row) => <Block row={row} sideways={sideways} onFold={onFold} />}
+      row={({ rows }) =>
+        // biome-ignore lint/suspicious/noArrayIndexKey: by their places the rows are used again for the next cell
+        rows.map((row, at) => <Block key={at} row={row} sideways={sideways} onFold={onFold} />)
+      }
       footer={
         <>
           {pending ? <UserBubble text={pending} pending /> : null}

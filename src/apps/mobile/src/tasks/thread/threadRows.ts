@@ -61,6 +61,35 @@ export function taskThreadRows(
   })
 }
 
+/** Rows that the list draws, measures and moves as one. */
+export interface ThreadCell {
+  key: string
+  /** The kinds of its rows: a drawn cell is handed only rows of the same kinds. */
+  kind: string
+  rows: TaskThreadRow[]
+}
+
+const ROWS_A_CELL = 4
+const SHORT_KINDS = new Set<TaskThreadRow['kind']>(['user', 'notice', 'work', 'tool', 'edit'])
+
+/**
+ * Most rows are a line or two, and a round of the list's measuring for each would cost more than drawing it. So
+ * short rows share a cell, which ends with the first row that may be long. A row's cell depends only on the rows
+ * above it: what is pressed open stays mounted, with its focus.
+ */
+export function threadCells(rows: readonly TaskThreadRow[]): ThreadCell[] {
+  const cells: ThreadCell[] = []
+  let unfilled: ThreadCell | null = null
+  for (const row of rows) {
+    const cell: ThreadCell = unfilled ?? { key: row.key, kind: '', rows: [] }
+    if (!unfilled) cells.push(cell)
+    cell.rows.push(row)
+    cell.kind += `${row.kind} `
+    unfilled = SHORT_KINDS.has(row.kind) && cell.rows.length < ROWS_A_CELL ? cell : null
+  }
+  return cells
+}
+
 /** The first lines of a text, and a line "…" when it has more. */
 export function firstLines(text: string, count: number): string {
   const lines = text.split('\n', count + 1)
