@@ -46,6 +46,7 @@ export interface PickedMedia {
   uri: string
   type: 'image' | 'video'
   fileName: string | null
+  /** Of the base64 text, when that was asked for. */
   mimeType: string | null
   fileSize: number | null
   width: number
@@ -54,6 +55,9 @@ export interface PickedMedia {
   /** The file itself, in a browser. */
   blob?: Blob
 }
+
+/** As base64 text. Android makes that text of a compressed picture a JPEG, yet names the type of the original. */
+const JPEG_START = '/9j/'
 
 /** Pictures or videos, without an editing step and in their most common encoding; none when the person cancels. */
 export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
@@ -74,7 +78,7 @@ export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
     uri: asset.uri,
     type: asset.type === 'video' ? 'video' : 'image',
     fileName: asset.fileName || null,
-    mimeType: asset.mimeType || null,
+    mimeType: asset.base64?.startsWith(JPEG_START) ? 'image/jpeg' : asset.mimeType || null,
     fileSize: asset.fileSize ?? null,
     width: asset.width,
     height: asset.height,
