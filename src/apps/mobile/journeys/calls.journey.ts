@@ -20,3 +20,17 @@ test('a ring is answered over any screen, and the call goes on in its room', asy
   await page.getByRole('button', { name: 'Leave' }).click()
   await expect(page.getByText('In a room')).toBeHidden()
 })
+
+test('the home feed answers a ring, and leads back into the call', async ({ page, context, hub }) => {
+  await context.addCookies(await hub.signIn({ workspace: 'Northlight Studio' }))
+  await open(page, '/')
+  await hub.ring('Mira')
+
+  for (const name of [/is calling\. Answer$/, /\. Return$/]) {
+    const opened = context.waitForEvent('page')
+    await page.getByRole('button', { name }).click()
+    const room = await opened
+    await expect(room).toHaveURL(/\/m\/\w{12}\?n=journey-/)
+    await room.close()
+  }
+})

@@ -5,11 +5,10 @@ import { useInsets } from '../../controls/frame/insets'
 import { AboveLayers } from '../../controls/sheets/AboveLayers'
 import { counted } from '../../languages/counted'
 import { useLang, useT } from '../../languages/useT'
-import { useSessionStore } from '../../session/sessionStore'
 import { noticeText } from '../../talk/noticeText'
-import { guestNameOf, openRoom } from '../../talk/roomPage'
 import type { TalkNotice } from '../../talk/talkState'
 import { useTalk } from '../../talk/talkStore'
+import { openRoomAsMe, useCaller } from '../callInHand'
 import { useCall } from '../callStore'
 import { calls } from '../calls'
 import { useIncomingRing } from '../incomingRing'
@@ -34,7 +33,9 @@ export function CallOverlay() {
     })),
   )
   const hasScreen = useCall(({ call }) => call.screen)
-  const caller = useCaller()
+  const ringing = useCaller()
+  // The system's call interface shows a ring by itself.
+  const caller = callUi().system ? null : ringing
   const page = useRoomPage()
   const notice = useNotice()
   useIncomingRing(caller !== null)
@@ -80,16 +81,6 @@ export function CallOverlay() {
   )
 }
 
-/** The name of who rings; null when nobody does, or the system shows the ring. */
-function useCaller(): string | null {
-  const incoming = useTalk((talk) => talk.incoming)
-  const { phase, callId, peerName } = useCall((state) => state.call)
-  if (!incoming || callUi().system) return null
-  // After a second ring the buttons still answer the first, so the card keeps its name.
-  const isSecond = (phase === 'incoming' || phase === 'accepting') && callId !== incoming.call.callId
-  return isSecond ? peerName : incoming.fromName
-}
-
 /** Opens each room's page by itself once, as soon as the hub has admitted the person. */
 function useRoomPage(): { open(): void; hasFailed: boolean } {
   const roomId = useTalk(({ room }) => room?.roomId ?? null)
@@ -99,7 +90,7 @@ function useRoomPage(): { open(): void; hasFailed: boolean } {
 
   const open = async () => {
     if (roomId === null) return
-    const isOpen = await openRoom(roomId, guestNameOf(useSessionStore.getState().email))
+    const isOpen = await openRoomAsMe(roomId)
     setFailedId((before) => (isOpen ? (before === roomId ? null : before) : roomId))
   }
   const openByItself = useEffectEvent(open)

@@ -7,18 +7,20 @@ import { useTheme } from '../../theme/useTheme'
 
 interface CardLineProps {
   href: string
+  /** In place of opening `href`. */
+  onPress?: () => void
   label?: string
   first?: boolean
   children: ReactNode
 }
 
 /** A line of a timeline card that leads somewhere. */
-export function CardLine({ href, label, first = false, children }: CardLineProps) {
+export function CardLine({ href, onPress, label, first = false, children }: CardLineProps) {
   const theme = useTheme()
   return (
     <Press
       aria-label={label}
-      onPress={() => router.push(href)}
+      onPress={onPress ?? (() => router.push(href))}
       style={(state) => [
         styles.line,
         !first && { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: theme.hairline },

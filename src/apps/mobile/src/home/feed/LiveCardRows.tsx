@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native'
+import { returnToCall } from '../../calls/callInHand'
+import { calls } from '../../calls/calls'
 import { alpha } from '../../controls/colour'
 import { Txt } from '../../controls/Txt'
 import { type StringKey, type Translate, useT } from '../../languages/useT'
@@ -43,6 +45,12 @@ function wordsOf(
   }
 }
 
+/** The call screen closes at once unless a call with direct media wants it, so opening it would do nothing. */
+const CALL_ACTIONS: Partial<Record<LiveRow['kind'], () => void>> = {
+  ringing: () => calls().accept(),
+  call: returnToCall,
+}
+
 const DOT_COLOURS = { neg: 'neg', warn: 'warn', pos: 'pos', live: 'cyber', calm: 'ink3' } as const
 
 function ToneDot({ tone }: { tone: LiveTone }) {
@@ -65,6 +73,7 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
       <CardLine
         key={row.key}
         href={row.href}
+        onPress={CALL_ACTIONS[row.kind]}
         first={at === 0}
         label={[title, detail, t(action)].filter(Boolean).join('. ')}
       >

@@ -1,5 +1,6 @@
 import type { BladeItem } from '../../approvals/order'
 import { useBlade } from '../../approvals/useBlade'
+import { useCaller } from '../../calls/callInHand'
 import { useClock } from '../../controls/useClock'
 import { useNodes } from '../../data/portQueries'
 import { useFleetRuns } from '../../data/runQueries'
@@ -45,13 +46,13 @@ export function useOneFeed(): OneFeed {
   const { items, total, loading } = useBlade()
   const people = peopleCard(useTalkRows())
   const active = useTalk((talk) => talk.active)
-  const incoming = useTalk((talk) => talk.incoming)
+  const caller = useCaller()
   const partner = useTalk(partnerName)
   const now = useClock(active ? CALL_TICK_MS : TICK_MS)
 
   const live = liveRows({
     now,
-    ringing: incoming && { from: incoming.fromName || t('talk.teammate') },
+    ringing: caller === null ? null : { from: caller || t('talk.teammate') },
     call: active && { with: partner || t('talk.teammate'), since: active.call.startedAt },
     agents: (agents.data ?? []).map(({ machineId, id, status, title, project, machineName }) => ({
       id: `${machineId}:${id}`,
