@@ -19,6 +19,8 @@ test.each([
   [RELAY, true],
   [`${RELAY}/healthz`, false],
   ['http://hub.example/api/nodes/n/proxy', false],
+  ['http://hub.localhost:4173/api/nodes/n/proxy', true],
+  ['http://hub.localhost.example/api/nodes/n/proxy', false],
   ['http://127.0.0.1@evil.example', false],
   ['machine', false],
 ])('%p may get the token: %p', (address, managed) => {

@@ -47,7 +47,11 @@ export function isLoopbackRunner(address: string): boolean {
 export function isManagedRunner(address: string): boolean {
   if (isLoopbackRunner(address)) return true
   const url = parseAddress(address)
-  return url?.protocol === 'https:' && /^\/api\/nodes\/[^/]+\/proxy$/.test(url.pathname)
+  if (!url) return false
+  // A service under a ".localhost" name runs on this computer, and has no certificate.
+  const isPrivate =
+    url.protocol === 'https:' || (url.protocol === 'http:' && url.hostname.endsWith('.localhost'))
+  return isPrivate && /^\/api\/nodes\/[^/]+\/proxy$/.test(url.pathname)
 }
 
 export function unreachableRunnerWords(base: string, page: string = pageSource().origin): string {
