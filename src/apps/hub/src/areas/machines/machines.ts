@@ -49,7 +49,6 @@ export function machines(hub: Hub) {
   const asked = new WeakSet<Machine>()
   const askForTools = async (world: World, machine: Machine) => {
     if (asked.has(machine) || machine.computer !== THIS_COMPUTER || machine.status !== 'approved') return
-    asked.add(machine)
     const answer = await hub.runnerOf(world, machine).handle({
       method: 'GET',
       path: '/healthz',
@@ -58,9 +57,8 @@ export function machines(hub: Hub) {
       signal: AbortSignal.timeout(10_000),
     })
     const { agents } = (await answer.json()) as { agents?: Machine['providers'] }
-    if (!agents) return
-    machine.providers = agents
-    tellWatchers(hub, world, machine, 'device.changed')
+    if (agents) machine.providers = agents
+    asked.add(machine)
   }
 
   const settingsOf = ({ world, person, spaceId }: Me): NodeSettings => {
@@ -73,11 +71,11 @@ export function machines(hub: Hub) {
 
   return {
     routes: {
-      'GET /api/nodes': (_call, { world, person, spaceId }) => {
+      'GET /api/nodes': async (_call, { world, person, spaceId }) => {
         const isHere = (one: Machine) =>
           one.spaceId === spaceId && (spaceId !== null || one.ownerId === person.id)
         const here = world.machines.filter(isHere)
-        for (const machine of here) askForTools(world, machine).catch(() => asked.delete(machine))
+        await Promise.allSettled(here.map((machine) => askForTools(world, machine)))
         const elsewhere = [null, ...world.workspaces.map((one) => one.id)]
           .filter((id) => id !== spaceId)
           .map((id) => ({
