@@ -52,6 +52,14 @@ test('an action is approved only as it was shown, and in time', async () => {
   expect(await answer(late, { approved: false })).toBe(204)
 })
 
+test('the example action can still be approved after a long look around', async () => {
+  const { control, list, answer } = await account('slow')
+  await list()
+  await control.advance(60 * 60_000)
+  const action = (await list())[1]!
+  expect(await answer(action, { approved: true, expectedDigest: action.humanLoop!.payloadDigest })).toBe(204)
+})
+
 test('only the person is asked, and answers', async () => {
   const { control, list, answer } = await account('person')
   const ask = await control.ask({ subject: 'Ready?' })

@@ -1,8 +1,8 @@
-import { createHash } from 'node:crypto'
+import { createHash, randomUUID } from 'node:crypto'
 import { GATEWAY_HOST, GATEWAY_PREFIX } from '@corvane/core/approvals/asks'
 import type { Area } from '../area'
 import { fieldsOf, noContent, Refusal, textOf } from '../http'
-import type { Hub, Me } from '../hub'
+import type { Me } from '../hub'
 import { perWorld, THIS_COMPUTER, type World } from '../world'
 
 /** A question to the account's person. */
@@ -17,47 +17,54 @@ export interface Ask {
   status: 'open' | 'answered'
   createdAt: number
   approved?: boolean
+  /** How long an action from the gateway may be approved. */
+  lifeMs?: number
 }
 
 const APPROVAL_LIFE_MS = 10 * 60_000
 
+const make = (world: World, fields: Partial<Ask> & Pick<Ask, 'subject'>): Ask => ({
+  id: `ask_${randomUUID()}`,
+  options: [],
+  status: 'open',
+  createdAt: world.now(),
+  ...fields,
+})
+
+const asksOf = perWorld((world) => [
+  make(world, {
+    subject: 'What should half a portion of jam cost?',
+    body: 'The menu has a price for whole portions only, and half of it is not a round sum.',
+    options: ['Exactly half', 'Half, rounded up'],
+    origin: {
+      host: world.machines.find((one) => one.computer === THIS_COMPUTER)?.name,
+      session: 'claude',
+      cwd: '~/example',
+    },
+    createdAt: world.now() - 3 * 60_000,
+  }),
+  make(world, {
+    subject: 'Print the receipts of Saturday in the cloud?',
+    body: `${GATEWAY_PREFIX}${JSON.stringify({
+      kind: 'machine_run',
+      deviceId: 'cloud',
+      project: 'example',
+      agent: 'codex',
+      command: 'node main.js orders/saturday.json',
+      timeout: 60,
+    })}`,
+    origin: { host: GATEWAY_HOST, session: 'codex' },
+    // The example waits for whoever takes their time to look around.
+    lifeMs: 24 * 60 * 60_000,
+  }),
+])
+
+/** The account's teammates are asked nothing. */
+export const asksFor = ({ world, person }: Pick<Me, 'world' | 'person'>) =>
+  person === world.people[0] ? asksOf(world) : []
+
 /** What agents and machines ask the person through the service. */
-export function asks(hub: Hub) {
-  const make = (world: World, fields: Partial<Ask> & Pick<Ask, 'subject'>): Ask => ({
-    id: hub.makeId('ask'),
-    options: [],
-    status: 'open',
-    createdAt: world.now(),
-    ...fields,
-  })
-  const asksOf = perWorld((world) => [
-    make(world, {
-      subject: 'What should half a portion of jam cost?',
-      body: 'The menu has a price for whole portions only, and half of it is not a round sum.',
-      options: ['Exactly half', 'Half, rounded up'],
-      origin: {
-        host: world.machines.find((one) => one.computer === THIS_COMPUTER)?.name,
-        session: 'claude',
-        cwd: '~/example',
-      },
-      createdAt: world.now() - 3 * 60_000,
-    }),
-    make(world, {
-      subject: 'Print the receipts of Saturday in the cloud?',
-      body: `${GATEWAY_PREFIX}${JSON.stringify({
-        kind: 'machine_run',
-        deviceId: 'cloud',
-        project: 'example',
-        agent: 'codex',
-        command: 'node main.js orders/saturday.json',
-        timeout: 60,
-      })}`,
-      origin: { host: GATEWAY_HOST, session: 'codex' },
-    }),
-  ])
-  /** The account's teammates are asked nothing. */
-  const asksFor = ({ world, person }: Pick<Me, 'world' | 'person'>) =>
-    person === world.people[0] ? asksOf(world) : []
+export function asks() {
   const find = (some: Ask[], id: string | undefined): Ask => {
     const ask = some.find((one) => one.id === id)
     if (!ask) throw new Refusal(404, 'ask_not_found', 'Nobody asks that.')
@@ -114,9 +121,9 @@ export function asks(hub: Hub) {
 }
 
 /** An action of an agent may only be approved as it was shown, which the digest proves, and for a while. */
-function approvalOf(world: World, { id, origin, body, createdAt, status, approved }: Ask) {
+function approvalOf(world: World, { id, origin, body, createdAt, status, approved, lifeMs }: Ask) {
   if (origin?.host !== GATEWAY_HOST || !body?.startsWith(GATEWAY_PREFIX)) return undefined
-  const expiresAt = createdAt + APPROVAL_LIFE_MS
+  const expiresAt = createdAt + (lifeMs ?? APPROVAL_LIFE_MS)
   const shown = JSON.stringify([1, world.people[0].id, id, expiresAt, body])
   const payloadDigest = `sha256:${createHash('sha256').update(shown).digest('hex')}`
   if (approved === false) return { payloadDigest, state: 'rejected' }

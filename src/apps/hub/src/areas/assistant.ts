@@ -1,7 +1,11 @@
+import { isLive } from '@corvane/core/board/cards'
 import type { Area } from '../area'
 import { eventStream, fieldsOf, textOf } from '../http'
 import type { Me } from '../hub'
 import { perWorld } from '../world'
+import { asksFor } from './asks'
+import { todosOf } from './board'
+import { restOfTheDay } from './time'
 
 const WORD_PAUSE_MS = 25
 
@@ -99,35 +103,84 @@ function lastQuestion(messages: unknown): string {
   return content.map((part) => textOf(part?.text)).join(' ')
 }
 
-function answerTo(question: string, { world, spaceId, person }: Me, accepts: unknown[]) {
+const PRESENCE_IN_RUSSIAN = { online: 'в сети', asleep: 'спит', offline: 'не в сети' }
+
+const machineLines = ({ world, spaceId }: Me, russian: boolean) =>
+  world.machines
+    .filter((one) => one.spaceId === spaceId && one.status === 'approved')
+    .map(({ name, presence }) => `**${name}**: ${russian ? PRESENCE_IN_RUSSIAN[presence] : presence}`)
+
+const askLines = (me: Me) =>
+  asksFor(me)
+    .filter(({ status }) => status === 'open')
+    .map(({ subject }) => subject)
+
+const dayLines = (me: Me) => [
+  ...restOfTheDay(me.world).map(
+    ({ startsAt, title }) => `**${new Date(startsAt).toTimeString().slice(0, 5)}** ${title}`,
+  ),
+  ...[...todosOf(me).values()]
+    .filter((card) => isLive(card) && card.whenBucket === 'today' && !card.doneAt)
+    .map(({ title }) => title),
+]
+
+/** What the assistant can read out of the hub's records, with the question that it offers for each. */
+const TOPICS = [
+  {
+    id: 'machines',
+    words: /machine|computer|laptop|машин|компьютер|ноутбук/i,
+    question: { en: 'Which machines are on?', ru: 'Какие машины в сети?' },
+    heading: { en: 'Your machines here:', ru: 'Твои машины здесь:' },
+    lines: machineLines,
+  },
+  {
+    id: 'asks',
+    words: /decision|decide|approv|решени|решить/i,
+    question: { en: 'What needs my decision?', ru: 'Что ждёт моего решения?' },
+    heading: {
+      en: 'What agents ask you (the steps that wait on your machines are under Approvals):',
+      ru: 'О чём тебя спрашивают агенты (шаги, которые ждут на машинах, сюда не входят):',
+    },
+    lines: askLines,
+  },
+  {
+    id: 'day',
+    words: /\b(to)?day\b|do next|день|сегодня/i,
+    question: { en: 'What is on today?', ru: 'Что у меня сегодня?' },
+    heading: { en: 'Today in your calendar and your todos:', ru: 'Сегодня в твоём календаре и делах:' },
+    lines: dayLines,
+  },
+]
+
+const bulleted = (lines: string[]) => lines.map((line) => `- ${line}`).join('\n')
+
+function answerTo(question: string, me: Me, accepts: unknown[]) {
   const russian = /[а-яё]/i.test(question)
   const say = (english: string, other: string) => (russian ? other : english)
-  const words = { online: 'в сети', asleep: 'спит', offline: 'не в сети' }
-  const machines = world.machines
-    .filter((one) => one.spaceId === spaceId && one.status === 'approved')
-    .map((one) => `- **${one.name}**: ${say(one.presence, words[one.presence])}`)
-    .join('\n')
-  const asksForMachines = /machine|computer|laptop|машин|компьютер|ноутбук/i.test(question)
-  const text = asksForMachines
-    ? `${say('Your machines here:', 'Твои машины здесь:')}\n\n${machines}`
+  const lang = russian ? 'ru' : 'en'
+  const topic = TOPICS.find(({ words }) => words.test(question))
+  const [name] = me.person.name.split(' ')
+  const text = topic
+    ? `${topic.heading[lang]}\n\n${bulleted(topic.lines(me, russian)) || say('Nothing.', 'Ничего.')}`
     : say(
-        `Hi ${person.name.split(' ')[0]}! I am the assistant of the local hub. There is no language model behind me, so I can only tell you about what is here, such as your machines.`,
-        `Привет, ${person.name.split(' ')[0]}! Я помощник локального хаба. Языковой модели за мной нет, поэтому расскажу только о том, что есть здесь, например о твоих машинах.`,
+        `Hi ${name}! I am the assistant of the local hub. There is no language model behind me, so I can only tell you about what is here, such as your machines.`,
+        `Привет, ${name}! Я помощник локального хаба. Языковой модели за мной нет, поэтому расскажу только о том, что есть здесь, например о твоих машинах.`,
       )
   const events: Record<string, unknown>[] = text.split(/(?<= )/).map((delta) => ({ type: 'text', delta }))
-  if (/plan|block|план|блок/i.test(question) && accepts.includes('suggest')) {
+  if (topic?.id !== 'day' && /plan|block|план|блок/i.test(question) && accepts.includes('suggest')) {
     const sample = say('A sample plan, the same for every question:', 'Пример плана, один на все вопросы:')
     events.push({ type: 'text', delta: `\n\n${sample}` }, { type: 'suggest', blocks: SAMPLE_BLOCKS })
   }
   if (/document|report|документ|отч[её]т/i.test(question) && accepts.includes('artifact')) {
     const title = say('Machines of this hub', 'Машины этого хаба')
+    const machines = bulleted(machineLines(me, russian))
     const tool = { type: 'tool', name: 'create_artifact', summary: title }
     const artifact = { title, media: 'text/markdown', size: Buffer.byteLength(machines), text: machines }
     events.push({ ...tool, phase: 'start' }, { ...tool, phase: 'end' }, { type: 'artifact', artifact })
   }
-  if (!asksForMachines && accepts.includes('choices')) {
-    const label = say('Which machines are on?', 'Какие машины в сети?')
-    events.push({ type: 'choices', items: [{ id: 'machines', label, prompt: label }] })
+  if (!topic && accepts.includes('choices')) {
+    const items = TOPICS.map(({ id, question }) => ({ id, label: question[lang], prompt: question[lang] }))
+    events.push({ type: 'choices', items })
   }
   return events
 }

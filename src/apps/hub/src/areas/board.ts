@@ -82,7 +82,7 @@ function boardOf(world: World, spaceId: string | null) {
 }
 
 /** Todos belong to a person, in whichever space. */
-function todosOf({ world, person }: Pick<Me, 'world' | 'person'>) {
+export function todosOf({ world, person }: Pick<Me, 'world' | 'person'>) {
   const { todos } = shelvesOf(world)
   const cards = todos.get(person.id) ?? firstTodos(world)
   todos.set(person.id, cards)

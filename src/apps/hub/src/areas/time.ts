@@ -52,6 +52,16 @@ export function remindersOf(world: World): Reminder[] {
   return reminders
 }
 
+/** What is still to come today, earliest first. */
+export function restOfTheDay(world: World): TimeEvent[] {
+  const midnight = new Date(world.now()).setHours(24, 0, 0, 0)
+  return [...calendarOf(world).events.values()]
+    .filter(
+      ({ status, startsAt, endsAt }) => status !== 'canceled' && endsAt > world.now() && startsAt < midnight,
+    )
+    .sort((a, b) => a.startsAt - b.startsAt)
+}
+
 function windowOf({ url }: Call) {
   return { from: Number(url.searchParams.get('from')), to: Number(url.searchParams.get('to') ?? Infinity) }
 }
