@@ -1,7 +1,7 @@
 import { basename, delimiter, join, resolve } from 'node:path'
 import { startRunner } from './runner/runner'
 import { type RunningHub, startHub } from './server'
-import { START_EMAIL } from './world'
+import { START_EMAIL, THIS_COMPUTER } from './world'
 
 const PORT_TAKEN = 98
 const CONTROL_KEY_MIN_LENGTH = 32
@@ -48,7 +48,14 @@ try {
     webRoot: HUB_WEB_ROOT,
     controlKey: HUB_CONTROL_KEY,
     privateName: HUB_NAME || undefined,
-    startRunner: ({ name, providers }) => startRunner({ name, workspaces, example, playedTools: providers }),
+    startRunner: ({ name, providers, computer }) =>
+      startRunner({
+        name,
+        workspaces,
+        example,
+        playedTools: providers,
+        startsIdle: computer !== THIS_COMPUTER,
+      }),
     print: HUB_QUIET ? undefined : (line) => console.log(line),
   })
 } catch (failure) {

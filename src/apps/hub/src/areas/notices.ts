@@ -2,7 +2,7 @@ import { rows, text } from '@corvane/core/read'
 import type { Reminder } from '@corvane/core/time'
 import type { Area } from '../area'
 import { fieldsOf, noContent } from '../http'
-import { perWorld, type World } from '../world'
+import { perWorld, THIS_COMPUTER, type World } from '../world'
 import { remindersOf } from './time'
 
 interface Notice {
@@ -20,17 +20,17 @@ const keptOf = perWorld((world): Notice[] => [
   {
     id: 'notice-message',
     kind: 'message',
-    origin: 'Mira Holt',
+    origin: 'Mira Lindqvist',
     title: 'Is the new till ready for Monday?',
     href: '/talk',
   },
   {
     id: 'notice-run',
     kind: 'run',
-    origin: 'atelier-mini',
+    origin: world.machines.find((one) => one.computer === THIS_COMPUTER)?.name,
     title: 'The run has finished',
-    body: 'Receipts now show the tax on a line of its own.',
-    href: '/runs/7',
+    body: 'Half portions of jam are on the menu.',
+    href: '/tasks',
   },
   {
     id: 'notice-hub',

@@ -1,3 +1,4 @@
+import { execFileSync } from 'node:child_process'
 import { chmodSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -33,9 +34,12 @@ test.each([
   expect(programFor(cmd, thread, resume)).toEqual({ file: join(bin, cmd), args, thread: known })
 })
 
-test('only known tools that are here can be started', () => {
+test('only known tools can be started, and one that is not here is played', () => {
   expect(programFor('rm', '', '')).toBeNull()
-  expect(programFor('gemini', '', '')).toBeNull()
+  const { file, args } = programFor('gemini', '', '')!
+  const said = execFileSync(file, args, { input: 'echo $((6 * 7))\n', encoding: 'utf8' })
+  expect(said).toMatch(/no gemini, so the local hub plays it.\n> A real gemini/)
+  expect(said).not.toContain('42')
   expect(agentTools()).toMatchObject({ claude: { installed: true }, gemini: { installed: false } })
 })
 

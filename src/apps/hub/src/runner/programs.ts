@@ -21,7 +21,11 @@ export function agentTools(): Record<string, { installed: boolean }> {
   return Object.fromEntries(AGENT_TOOLS.map((name) => [name, { installed: findTool(name) !== null }]))
 }
 
-/** What a terminal runs for a command word; null when this computer does not have it. */
+/** Stands in for an agent tool that this computer lacks, whose name it gets as $0. It runs nothing that is typed. */
+const PLAYED_TOOL = `echo "This computer has no $0, so the local hub plays it."
+while printf '> ' && read -r _; do echo "A real $0 would set to work now. Tasks shows a played agent at work."; done`
+
+/** What a terminal runs for a command word; null for one that is neither the shell nor an agent tool. */
 export function programFor(cmd: string, thread: string, resume: string): Program | null {
   if (cmd === 'shell') {
     const shells = [process.env.SHELL, '/bin/bash', '/bin/sh']
@@ -29,8 +33,9 @@ export function programFor(cmd: string, thread: string, resume: string): Program
     const isForTests = Boolean(process.env.HUB_CONTROL_KEY)
     return { file, args: (isForTests && PLAIN_START[programName(file)]) || [] }
   }
+  if (!AGENT_TOOLS.includes(cmd)) return null
   const file = findTool(cmd)
-  if (!file) return null
+  if (!file) return { file: '/bin/sh', args: ['-c', PLAYED_TOOL, cmd] }
   const isNamed = CONVERSATION.test(resume)
   const isLast = resume === 'last'
   if (cmd === 'claude') {
@@ -71,7 +76,6 @@ export function programName(file: string): string {
 }
 
 function findTool(name: string): string | null {
-  if (!AGENT_TOOLS.includes(name)) return null
   const files = (process.env.PATH ?? '')
     .split(delimiter)
     .filter(Boolean)

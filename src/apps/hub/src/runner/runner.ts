@@ -29,6 +29,8 @@ export interface RunnerOptions {
   workspaces: Workspace[]
   /** The project that played agents work on a copy of. Without it a machine starts with no tasks. */
   example?: string
+  /** The machine starts with no tasks and no gates, so that a fleet does not show each example many times. */
+  startsIdle?: boolean
   playedTools?: Computer['playedTools']
   now?: () => number
   /** How long a shell waits for someone to come back. */
@@ -41,6 +43,7 @@ export function startRunner({
   name,
   workspaces,
   example,
+  startsIdle = false,
   playedTools,
   now = Date.now,
   lingerMs = LINGER_MS,
@@ -54,8 +57,9 @@ export function startRunner({
     workspaceOf: ({ params }) => findWorkspace(workspaces, params.ws),
     terminals,
     playedTools,
+    startsIdle,
     async agents() {
-      if (example && workspaces[0]) firstWork ??= playFirstWork(agents, workspaces[0])
+      if (example && workspaces[0] && !startsIdle) firstWork ??= playFirstWork(agents, workspaces[0])
       await firstWork
       return agents
     },
