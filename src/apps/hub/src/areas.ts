@@ -1,6 +1,7 @@
 // Every area of the hub; `area.ts` says how to write one.
 
 export { consent } from './areas/account/consent'
+export { legal } from './areas/account/legal'
 export { pairing } from './areas/account/pairing'
 export { profile } from './areas/account/profile'
 export { sessions } from './areas/account/sessions'

@@ -5,7 +5,7 @@ import { type WebSocket, WebSocketServer } from 'ws'
 import type { Area } from './area'
 import * as allAreas from './areas'
 import { refuseTerminal } from './areas/machines/relay'
-import { withStoreAtRoot } from './areas/store/store'
+import { withDesktopAtRoot } from './areas/store/store'
 import { Control, Cut, steering } from './control'
 import { CONTROL_PATH } from './controlClient'
 import { type Call, callOf, noContent, Refusal, send } from './http'
@@ -42,7 +42,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
   const findRoute = makeRouter(areas.flatMap(([name, area]) => routesOf(hub, name, area)))
   const findSocket = makeRouter(areas.map(([name, area]) => [name, area.sockets]))
   const control = new Control(hub, joinTables(areas.map(([name, area]) => [name, area.commands])))
-  const webBuild = options.webRoot ? withStoreAtRoot(serveWebBuild(options.webRoot)) : async () => null
+  const webBuild = options.webRoot ? withDesktopAtRoot(serveWebBuild(options.webRoot)) : async () => null
 
   const bodyLimitOf = (call: Call) => {
     const route = findRoute(call.method, call.url.pathname)

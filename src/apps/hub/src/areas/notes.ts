@@ -54,6 +54,7 @@ export function notes(hub: Hub) {
           request: text,
           category: textOf(category) || 'other',
           status: 'open',
+          reply: 'The local hub only pretends to have a team: nobody reads this or acts on it.',
           attachments: attached,
           page: page ?? null,
           createdAt: new Date(world.now()).toISOString(),

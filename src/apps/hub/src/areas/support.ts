@@ -12,6 +12,7 @@ interface Thread {
 
 const MESSAGE_CHARS = 4000
 const SUBJECT_CHARS = 80
+const NO_TEAM = 'The local hub only pretends to have a team: nobody reads this.'
 
 async function messageOf(call: Call): Promise<string> {
   const message = textOf((await fieldsOf(call)).message).trim()
@@ -21,7 +22,7 @@ async function messageOf(call: Call): Promise<string> {
   return message
 }
 
-/** Conversations with the service's team. Nobody answers here but a test. */
+/** Conversations with the service's team. The hub says that it has none; only a test answers for it. */
 export function support(hub: Hub) {
   /** In the order of their last messages. */
   const threadsOf = perWorld(() => new Map<string, Thread>())
@@ -48,7 +49,8 @@ export function support(hub: Hub) {
         const message = await messageOf(call)
         const subject = message.split('\n')[0]!.slice(0, SUBJECT_CHARS)
         const thread = { id: hub.makeId('thread'), subject, status: 'new', messages: [] }
-        return Response.json({ thread: write(world, thread, 'you', message, 'new') })
+        write(world, thread, 'you', message, 'new')
+        return Response.json({ thread: write(world, thread, 'team', NO_TEAM, 'new') })
       },
       'POST /api/support/threads/:id/messages': async (call, { world }) => {
         const message = await messageOf(call)

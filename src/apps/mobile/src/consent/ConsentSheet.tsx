@@ -6,7 +6,7 @@ import { links } from '../controls/frame/links'
 import { Layer } from '../controls/sheets/Layer'
 import { Caption, Hint, Txt } from '../controls/Txt'
 import { openOutside } from '../platform/links'
-import { settings } from '../platform/settings'
+import { LEGAL_URL } from '../service/origins'
 import { useAuthCopy } from '../signIn/authCopy'
 import { LoadingMark } from '../signIn/startup/LoadingMark'
 import { useTheme } from '../theme/useTheme'
@@ -40,7 +40,7 @@ export function ConsentSheet(props: ConsentSheetProps) {
       onPress={() => onChange({ ...choices, [name]: !choices[name] })}
     />
   )
-  const openLegal = (page: string) => openOutside(`${settings.siteOrigin}/legal/${page}`).catch(onLinkFailed)
+  const openLegal = (page: string) => openOutside(`${LEGAL_URL}/${page}`).catch(onLinkFailed)
 
   return (
     <Layer onDismiss={submitting ? undefined : onClose}>

@@ -26,6 +26,9 @@ export const APP_BASE_URL = settings.appOrigin || page?.origin || PROD_APP_ORIGI
 export const SERVICE_WEB_ORIGIN =
   ORIGIN_OF_MOBILE_HOST.get(new URL(APP_BASE_URL).hostname) ?? new URL(APP_BASE_URL).origin
 
+/** Where the legal pages are. A service without TLS runs on the person's own computer, and shows them itself. */
+export const LEGAL_URL = `${APP_BASE_URL.startsWith('http:') ? APP_BASE_URL : settings.siteOrigin}/legal`
+
 /** The web app that belongs to a host on which the phone's interface is served. */
 export function appOriginForHost(hostName: string | null | undefined): string {
   const host = (hostName ?? '').toLowerCase()

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import { copyText } from '../platform/clipboard'
 import { openOutside } from '../platform/links'
-import { settings } from '../platform/settings'
+import { LEGAL_URL } from '../service/origins'
 import { endCookieSession } from '../session/endCookieSession'
 import { useSessionStore } from '../session/sessionStore'
 import {
@@ -172,7 +172,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
         },
       ),
     openLegal: () => {
-      openOutside(`${settings.siteOrigin}/legal`).catch(() => update({ problem: wordsFor(null) }))
+      openOutside(LEGAL_URL).catch(() => update({ problem: wordsFor(null) }))
     },
 
     /** The choice of the workspace, after a sign-in for a team. */

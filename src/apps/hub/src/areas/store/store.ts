@@ -18,21 +18,22 @@ export function store() {
   return { open: { [`GET ${PAGE_PATH}`]: () => page('BokoStore', body, { framed: true }) } } satisfies Area
 }
 
-const TURN_TO_STORE = `<script>if (location.hash === '#env=store') location.replace('${PAGE_PATH}#env=store')</script>`
+const TURN_TO_STORE = `if (location.hash === '#env=store') location.replace('${PAGE_PATH}#env=store')`
+const NO_DESKTOP =
+  '<p>Here the service shows its full web app. The local hub has none, and only pretends this page.</p>'
 
 type Serve = (call: Call) => Promise<Response | null>
 
 /**
- * The service has its store at "/#env=store", where the hub has the app. No server sees a fragment, so a root that
- * is asked for by a frame gets a line which looks at it.
+ * The service has its web app at "/" and its store at "/#env=store", where the hub has the phone's app. Desktop mode
+ * and the store ask for that root from a frame or a web view. No server sees a fragment, so the page looks at it.
  */
-export const withStoreAtRoot =
+export const withDesktopAtRoot =
   (serve: Serve): Serve =>
   async (call) => {
-    if (call.url.pathname !== '/' || call.headers.get('sec-fetch-dest') !== 'iframe') return serve(call)
-    const unpacked = await serve({ ...call, headers: new Headers() })
-    if (!unpacked) return null
-    const headers = new Headers(unpacked.headers)
-    headers.delete('content-length')
-    return new Response((await unpacked.text()).replace('<head>', `<head>${TURN_TO_STORE}`), { headers })
+    const { url, headers } = call
+    const isInApp =
+      headers.get('sec-fetch-dest') === 'iframe' || headers.get('user-agent')?.endsWith('(desktop)')
+    if (url.pathname !== '/' || !isInApp) return serve(call)
+    return page('Desktop mode', NO_DESKTOP, { framed: true, script: TURN_TO_STORE })
   }
