@@ -127,6 +127,14 @@ test('a save without an answer gives up after 45 s and keeps the draft', async (
   expect(composer.state()).toMatchObject({ error: t('note.err.timeout', 'en'), draft: { text: 'tea' } })
 })
 
+test('a text that cannot go out is said to be unsaved, and stays', async () => {
+  const composer = await open()
+  await composer.edit({ text: 'tea' })
+  fakeService.on('PUT /api/notes', 'offline')
+  await composer.saveToCloud()
+  expect(composer.state()).toMatchObject({ error: t('note.err.save', 'en'), draft: { text: 'tea' } })
+})
+
 test('a late answer does not empty the draft of the next composer', async () => {
   const first = await open()
   await first.edit({ text: 'tea' })

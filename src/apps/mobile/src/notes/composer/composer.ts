@@ -125,10 +125,10 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   }
 
   /** One action at a time, and none before the draft is there. */
-  async function act(action: () => Promise<void>): Promise<void> {
+  async function act(action: () => Promise<void>, fallback: StringKey = 'note.err.attach'): Promise<void> {
     if (get().busy || !get().loaded) return
     set({ busy: true, error: '', notice: null })
-    await action().catch((failure) => isClosed() || show(failure, 'note.err.attach'))
+    await action().catch((failure) => isClosed() || show(failure, fallback))
     set({ busy: false })
   }
 
@@ -224,7 +224,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
         await keepDraftAsLocalNote()
         await replaceDraft(emptyDraft())
         set({ status: 'note.savedDevice' })
-      }),
+      }, 'note.err.save'),
 
     saveToCloud: () =>
       act(async () => {
@@ -234,7 +234,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
         await replaceDraft(emptyDraft())
         checkStillOpen()
         onSavedToCloud()
-      }),
+      }, 'note.err.save'),
 
     openLocalNote: (id: string) =>
       act(async () => {
