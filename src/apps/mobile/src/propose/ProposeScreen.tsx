@@ -68,7 +68,9 @@ export function ProposeScreen() {
     }
   }, [abort])
 
-  const current = (WORKING_PHASES as readonly ProposePhase[]).indexOf(phase)
+  // An address that names no unit has nothing to wait for.
+  const namesUnit = Boolean(nodeId && wsId && target)
+  const current = namesUnit ? (WORKING_PHASES as readonly ProposePhase[]).indexOf(phase) : -1
   const shown = phase === 'done' ? WORKING_PHASES : WORKING_PHASES.slice(0, current + 1)
   const cancel = () => (abort ? abort.abort() : setPhase('cancelled'))
 
@@ -98,7 +100,7 @@ export function ProposeScreen() {
       }
     >
       <Screen.Scroll gutter={18}>
-        {map && target && !node ? <Hint color="neg">{t('rlm.nodeMissing')}</Hint> : null}
+        {!namesUnit || (map && !node) ? <Hint color="neg">{t('rlm.nodeMissing')}</Hint> : null}
         {shown.map((one) => (
           <PhaseRow key={one} text={t(`rlm.${one}`)} isCurrent={one === phase} />
         ))}

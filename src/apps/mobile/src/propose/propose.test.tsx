@@ -58,6 +58,13 @@ test.each([
   await screen.findByText(told)
 })
 
+test('an address without a unit says so and waits for nothing', () => {
+  setRoute({ params: {} })
+  draw(<ProposeScreen />)
+  screen.getByText('This node is no longer on the map.')
+  screen.getByRole('button', { name: 'Close' })
+})
+
 test('a cancel while the run is being created stops that run too', async () => {
   const create = fakeService.hold(CREATE)
   draw(<ProposeScreen />)

@@ -9,6 +9,9 @@ import { EmptyState } from '../../controls/Loaded'
 import { Appear } from '../../controls/motion/Appear'
 import { Heading, Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
+import { useSession } from '../../session/sessionStore'
+import { NoOrganization } from '../list/NoOrganization'
+import { talkMayStart } from '../talkMayStart'
 import type { TalkPerson } from '../talkRequests'
 import { useTalk } from '../talkStore'
 import { useNewConversation } from './useNewConversation'
@@ -19,11 +22,15 @@ export function NewConversationScreen() {
   const people = useTalk((talk) => talk.people)
   const peopleFailed = useTalk((talk) => talk.peopleFailed)
   const selfId = useTalk((talk) => talk.selfId)
+  const session = useSession()
+  const lacksOrganization = session.isSignedIn && !talkMayStart(session)
   const others = people?.filter(({ userId }) => userId !== selfId) ?? []
   return (
     <Screen kind="modal" title={t('talk.new.title')} onBack={() => leaveScreen('/talk')}>
       <Screen.Scroll gap={16}>
-        {peopleFailed ? (
+        {lacksOrganization ? (
+          <NoOrganization />
+        ) : peopleFailed ? (
           <EmptyState icon="refresh" tone="warn" text={t('talk.empty.failed')} />
         ) : !people ? (
           <EmptyState text={t('talk.loading')} />

@@ -63,6 +63,10 @@ test('without an organisation the person picks one, and hears when that fails', 
   await press('Studio')
   expect(switchOrganization).toHaveBeenCalledWith('o1')
   screen.getByText('That did not work. Try again.')
+
+  draw(<NewConversationScreen />)
+  await act(async () => {})
+  screen.getByRole('button', { name: 'Studio' })
 })
 
 async function askForFilm() {
