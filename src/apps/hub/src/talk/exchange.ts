@@ -32,12 +32,16 @@ interface Talk {
 export function talkExchange(hub: Hub) {
   const talkOf = perWorld((world) => beginTalk(hub, world))
 
+  const playedIn = (world: World) => {
+    const { lines, around } = talkOf(world)
+    return around.filter(({ id }) => ![...lines].some(({ person }) => person.id === id))
+  }
+
   const callsOf = perWorld((world): Switchboard => {
-    const { lines, around, conversations } = talkOf(world)
+    const { lines, conversations } = talkOf(world)
     return new Switchboard(hub, world, {
       lines,
-      plays: (id) =>
-        around.some((one) => one.id === id) && ![...lines].some(({ person }) => person.id === id),
+      plays: (id) => playedIn(world).some((one) => one.id === id),
       note({ from, to }, text) {
         const [caller, callee] = [from, to].map((id) => world.people.find((one) => one.id === id))
         if (caller && callee) say(world, directOf(hub, world, conversations, caller, callee), caller, text)
@@ -88,6 +92,14 @@ export function talkExchange(hub: Hub) {
     conversation.messages.push(message)
     tellMembers(world, conversation, () => ({ type: 'message', message }))
     announce(world, conversation)
+  }
+
+  /** A teammate who only seems to be on line says so, once, rather than leave the writer waiting. */
+  const ownUp = (world: World, conversation: Conversation) => {
+    const mate = playedIn(world).find(({ id }) => conversation.members.includes(id))
+    if (!mate || conversation.kind !== 'dm') return
+    const text = `The local hub only plays me. Sign in as ${mate.email} in another browser to answer in my place.`
+    if (!conversation.messages.some((one) => one.text === text)) say(world, conversation, mate, text)
   }
 
   const announce = (world: World, conversation: Conversation) =>
@@ -152,7 +164,7 @@ export function talkExchange(hub: Hub) {
         if (conversation.kind === 'dm' && isBlockedBetween(world, conversation.members))
           return tell(line, { type: 'error', reason: 'blocked' })
         say(world, conversation, person, said, rows(filled)(frame.mentions))
-        return
+        return ownUp(world, conversation)
       }
       case 'openDm':
         return begin(world, line, [textOf(frame.with)], null)
