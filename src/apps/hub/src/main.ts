@@ -54,7 +54,7 @@ try {
         workspaces,
         example,
         playedTools: providers,
-        startsIdle: computer !== THIS_COMPUTER,
+        isMadeUp: computer !== THIS_COMPUTER,
       }),
     print: HUB_QUIET ? undefined : (line) => console.log(line),
   })

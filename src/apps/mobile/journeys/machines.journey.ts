@@ -66,7 +66,7 @@ for (const { who, device, say } of PEOPLE) {
       await card.getByText(say.asleep).click()
       await card.getByRole('button', { name: say.wake }).click()
       await expect(card.getByText(new RegExp(`^${say.online} `))).toBeVisible()
-      await expect(card.getByText('Evening prices')).toBeVisible()
+      await expect(card.getByText('A look at the menu')).toBeVisible()
     })
 
     test('a wake tells how it went, a refused one why', async ({ page, hub }) => {

@@ -16,8 +16,8 @@ export interface Computer {
   terminals: Terminals
   /** The agent tools that a made-up machine is listed with; it reports them in place of this computer's. */
   playedTools?: CompanionStatus['agents']
-  /** Nothing waits on this machine at first. */
-  startsIdle: boolean
+  /** Not the computer that the hub runs on; nothing waits here at first. */
+  isMadeUp: boolean
   /** The played agents. Their first work is done when somebody first asks. */
   agents(): Promise<Agents>
   now(): number

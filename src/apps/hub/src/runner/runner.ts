@@ -2,7 +2,7 @@ import type { WebSocket } from 'ws'
 import { Refusal } from '../http'
 import { joinTables, makeRouter } from '../routes'
 import { Agents } from './agent/agents'
-import { playFirstWork } from './agent/firstWork'
+import { playFirstLook, playFirstWork } from './agent/firstWork'
 import type { Computer, RunnerArea, RunnerCommand } from './area'
 import * as allAreas from './areas'
 import { Terminals } from './terminals'
@@ -29,8 +29,8 @@ export interface RunnerOptions {
   workspaces: Workspace[]
   /** The project that played agents work on a copy of. Without it a machine starts with no tasks. */
   example?: string
-  /** The machine starts with no tasks and no gates, so that a fleet does not show each example many times. */
-  startsIdle?: boolean
+  /** It starts without the example tasks and gates, which a fleet would otherwise show once for each machine. */
+  isMadeUp?: boolean
   playedTools?: Computer['playedTools']
   now?: () => number
   /** How long a shell waits for someone to come back. */
@@ -43,7 +43,7 @@ export function startRunner({
   name,
   workspaces,
   example,
-  startsIdle = false,
+  isMadeUp = false,
   playedTools,
   now = Date.now,
   lingerMs = LINGER_MS,
@@ -57,9 +57,10 @@ export function startRunner({
     workspaceOf: ({ params }) => findWorkspace(workspaces, params.ws),
     terminals,
     playedTools,
-    startsIdle,
+    isMadeUp,
     async agents() {
-      if (example && workspaces[0] && !startsIdle) firstWork ??= playFirstWork(agents, workspaces[0])
+      const play = isMadeUp ? playFirstLook : playFirstWork
+      if (example && workspaces[0]) firstWork ??= play(agents, workspaces[0])
       await firstWork
       return agents
     },

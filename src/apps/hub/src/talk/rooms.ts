@@ -69,7 +69,7 @@ export function roomPage({ params, url }: Call): Response {
   const name = url.searchParams.get('n')
   return page(
     'In a room',
-    `<p>This is room <strong>${escaped(params.id ?? '')}</strong>${name ? `, and you are <strong>${escaped(name)}</strong>` : ''}.</p>
+    `<p>This is room <strong>${escaped(params.id ?? '')}</strong>${name ? `, which you enter as <strong>${escaped(name)}</strong>` : ''}.</p>
 <p>This hub only pretends: its rooms carry no sound and no picture. Go back to the app to leave the room.</p>`,
   )
 }

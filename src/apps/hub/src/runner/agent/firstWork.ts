@@ -26,3 +26,10 @@ export async function playFirstWork(agents: Agents, workspace: Workspace): Promi
   await turn('Check them against the menu, and ask if something is unclear.', 6 * MINUTE_MS)
   await finished.ended
 }
+
+/** What a made-up machine starts with: one conversation that needs nobody. */
+export async function playFirstLook(agents: Agents, workspace: Workspace): Promise<void> {
+  const session = agents.openSession({ workspace, title: 'A look at the menu', model: 'sonnet' })
+  const order: RunOrder = { ...taskOrder(workspace.id, 'What is on the menu?'), isolation: 'inplace' }
+  await agents.start(order, { session, agoMs: 200 * MINUTE_MS }).ended
+}

@@ -20,7 +20,7 @@ export interface GateRequest {
 const WINDOW_MS = 30 * 60_000
 
 /** The requests that wait on this machine; they are kept until they are answered or the runner ends. */
-export function gates({ workspaces, startsIdle, now }: Computer) {
+export function gates({ workspaces, isMadeUp, now }: Computer) {
   const project = workspaces[0]?.name ?? 'this computer'
   const asked = (agoMs: number) => ({
     at: new Date(now() - agoMs).toISOString(),
@@ -44,7 +44,7 @@ export function gates({ workspaces, startsIdle, now }: Computer) {
       ...asked(45 * 60_000),
     },
   ]
-  const open = startsIdle ? [] : examples
+  const open = isMadeUp ? [] : examples
 
   const isExpired = ({ expiresAt }: GateRequest) => Date.parse(expiresAt) <= now()
   const find = ({ lane, id }: Fields) => {
