@@ -17,6 +17,11 @@ const ANNA = 'anna@example.com'
 const DRAFT_FILE = 'note-drafts/anna%40example.com.json'
 const copies = () => [...fakeFiles.keys()].filter((uri) => uri.startsWith('documents/'))
 
+const opened: (() => void)[] = []
+afterEach(() => {
+  for (const close of opened.splice(0)) close()
+})
+
 async function open() {
   const saved = jest.fn()
   const composer = createComposer({
@@ -26,6 +31,7 @@ async function open() {
     onSavedToCloud: saved,
   })
   const close = composer.open()
+  opened.push(close)
   const state = composer.store.getState
   await waitFor(() => expect(state().loaded).toBe(true))
   return { ...composer, state, close, saved }
@@ -52,6 +58,21 @@ test('what was typed just before leaving is there for the next composer', async 
   const second = open()
   finishWrites()
   expect((await second).state().draft.text).toBe('tea')
+})
+
+test('a composer beneath another does not bring its older draft back', async () => {
+  const beneath = await open()
+  await beneath.edit({ text: 'tea' })
+  const above = await open()
+  await above.edit({ text: 'tea and milk' })
+  above.close()
+  await beneath.edit({ title: 'Shop' })
+  expect(await readDraft(ANNA)).toMatchObject({ title: 'Shop', text: 'tea and milk' })
+
+  await (await open()).saveOnDevice()
+  await waitFor(() =>
+    expect(beneath.state()).toMatchObject({ draft: { text: '' }, localNotes: [{ title: 'Shop' }] }),
+  )
 })
 
 test('a damaged note hides no other, and a damaged draft is not written over', async () => {

@@ -50,8 +50,10 @@ export type Composer = ReturnType<typeof createComposer>
 
 /** Shared by all composers, so that one which opens reads what the one before has typed. */
 const inTurn = serialQueue()
-/** For each owner, the composer that was opened last. */
+/** For each owner, the composer that was opened or used last. */
 const latest = new Map<string, unknown>()
+/** A share or a notification can lead to a second composer above the first, and both have the one draft file. */
+const draftWrites = new Set<(owner: string, draft: NoteDraft) => void>()
 
 /** One owner's note being written: its draft, its original, and the ways to save it. */
 export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOptions) {
@@ -88,6 +90,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     hasUnreadDraft = false
     await writeDraft(owner, draft)
     written = draft
+    for (const follow of draftWrites) follow(owner, draft)
     if (get().draft !== draft) return
     set(({ error }) => ({ status: 'note.draftSaved', error: error === t('note.err.draft') ? '' : error }))
   }
@@ -124,9 +127,20 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     set({ loaded: true })
   }
 
+  /** Takes over what another composer has stored, unless this one holds words that are not stored yet. */
+  function followDraft(whose: string, draft: NoteDraft): void {
+    const before = get().draft
+    if (whose !== owner || draft === written || (before !== written && !isBlank(before))) return
+    written = draft
+    set({ draft })
+    // More than typing has happened: a local note may have been saved or opened.
+    if (draft.id !== before.id || draft.attachment !== before.attachment) void loadLocalNotes()
+  }
+
   /** One action at a time, and none before the draft is there. */
   async function act(action: () => Promise<void>, fallback: StringKey = 'note.err.attach'): Promise<void> {
     if (get().busy || !get().loaded) return
+    latest.set(owner, store)
     set({ busy: true, error: '', notice: null })
     await action().catch((failure) => isClosed() || show(failure, fallback))
     set({ busy: false })
@@ -190,9 +204,11 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     open(): () => void {
       closing = new AbortController()
       latest.set(owner, store)
+      draftWrites.add(followDraft)
       void loadDraft()
       void loadLocalNotes()
       return () => {
+        draftWrites.delete(followDraft)
         closing.abort()
         recording?.stop()
       }
@@ -230,7 +246,10 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
       act(async () => {
         checkStillOpen()
         if (local) throw new Said(t('note.err.connectFirst'))
-        if (!(await uploadNote(owner, get().draft, closing.signal, t))) throw new Said(t('note.err.empty'))
+        const sent = get().draft
+        if (!(await uploadNote(owner, sent, closing.signal, t))) throw new Said(t('note.err.empty'))
+        // The person has written on in another composer.
+        if (get().draft !== sent) return
         await replaceDraft(emptyDraft())
         checkStillOpen()
         onSavedToCloud()
