@@ -16,3 +16,19 @@ test.each([
   const [picked] = await pickMedia({ from: 'library', quality: 0.5, base64: true })
   expect(picked?.mimeType).toBe(expected)
 })
+
+test.each([
+  ['a compressed HEIC photo', 0.8, 'image/heic', 'a.b.heic', ['image/jpeg', 'a.b.jpg', null]],
+  ['a compressed WebP picture', 0.8, 'image/webp', 'plain', ['image/jpeg', 'plain.jpg', null]],
+  ['a compressed screenshot', 0.8, 'image/png', 'a.png', ['image/png', 'a.png', null]],
+  ['a HEIC photo that was left as it is', 1, 'image/heic', 'a.heic', ['image/heic', 'a.heic', 900]],
+  ['a video', 0.8, 'video/webm', 'a.webm', ['video/webm', 'a.webm', 900]],
+])('%s is described as the file that was written', async (_, quality, mimeType, fileName, expected) => {
+  const type = mimeType.startsWith('video') ? 'video' : 'image'
+  jest.mocked(launchImageLibraryAsync).mockResolvedValue({
+    canceled: false,
+    assets: [{ uri: 'file:///cache/picked', width: 1, height: 1, type, mimeType, fileName, fileSize: 900 }],
+  })
+  const [picked] = await pickMedia({ from: 'library', kinds: ['images', 'videos'], quality })
+  expect([picked?.mimeType, picked?.fileName, picked?.fileSize]).toEqual(expected)
+})

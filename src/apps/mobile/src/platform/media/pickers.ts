@@ -1,11 +1,13 @@
 import { getDocumentAsync } from 'expo-document-picker'
 import {
   CameraType,
+  type ImagePickerAsset,
   type ImagePickerOptions,
   launchCameraAsync,
   launchImageLibraryAsync,
   UIImagePickerPreferredAssetRepresentationMode,
 } from 'expo-image-picker'
+import { Platform } from 'react-native'
 
 // The system's pickers; in a browser, its file dialog. What they give is temporary: copy what must stay.
 
@@ -59,6 +61,12 @@ export interface PickedMedia {
 /** As base64 text. Android makes that text of a compressed picture a JPEG, yet names the type of the original. */
 const JPEG_START = '/9j/'
 
+/** Android writes a compressed picture anew, as a JPEG unless it is a PNG, yet describes the original. */
+function asCompressed({ fileSize, ...asset }: ImagePickerAsset): ImagePickerAsset {
+  if (asset.mimeType === 'image/png' || asset.mimeType === 'image/jpeg') return asset
+  return { ...asset, mimeType: 'image/jpeg', fileName: asset.fileName?.replace(/(\.\w+)?$/, '.jpg') }
+}
+
 /** Pictures or videos, without an editing step and in their most common encoding; none when the person cancels. */
 export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
   const { from, kinds = ['images'], quality = 1, base64 = false, limit = 1, lens, maxSeconds } = request
@@ -73,8 +81,12 @@ export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
     ...(limit > 1 && { allowsMultipleSelection: true, selectionLimit: limit }),
   }
   const { assets } = await (from === 'camera' ? launchCameraAsync(options) : launchImageLibraryAsync(options))
+  const compresses = Platform.OS !== 'web' && quality < 1
+  const picked = (assets ?? []).map((asset) =>
+    compresses && asset.type === 'image' ? asCompressed(asset) : asset,
+  )
   // A browser's dialog knows no limit.
-  return (assets ?? []).slice(0, limit).map((asset) => ({
+  return picked.slice(0, limit).map((asset) => ({
     uri: asset.uri,
     type: asset.type === 'video' ? 'video' : 'image',
     fileName: asset.fileName || null,
