@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { drawHook } from '../testing/draw'
+import { fakeSecureStore } from '../testing/fakeStores'
 import { firstScreenMounted } from './firstFrame'
 import { useStartWork } from './useStartWork'
 
@@ -15,4 +16,12 @@ test('the tap that started the app waits for the first screen, however slow the 
   firstScreenMounted()
   await jest.advanceTimersByTimeAsync(100)
   expect(router.push).toHaveBeenCalledWith('/todo')
+})
+
+test('talk, which connects as soon as it is loaded, finds the stored id of the phone read', async () => {
+  jest.useFakeTimers()
+  fakeSecureStore.kept.set('corvane.talk.device', 'm-before')
+  drawHook(useStartWork)
+  await jest.advanceTimersByTimeAsync(0)
+  expect(require('../talk/deviceId').deviceIdNow()).toBe('m-before')
 })

@@ -6,6 +6,7 @@ import { dropDraftWithItsWriter } from '../feedback/feedbackDraft'
 import { loadBoko } from '../mascot/bokoStore'
 import { loadFaces } from '../mascot/facesStore'
 import { onNotificationTap } from '../notify/pushGate'
+import { loadDeviceId } from '../talk/deviceId'
 import { afterFirstScreen } from './firstFrame'
 import { currentPath } from './PageSurfaceSync'
 
@@ -23,6 +24,7 @@ const AT_START: Work[] = [
   () => void loadFaces(),
   () => void installCrashReporter(currentPath, buildInfo()),
   dropDraftWithItsWriter,
+  () => void loadDeviceId(),
 ]
 
 function startAll(works: Work[]): () => void {

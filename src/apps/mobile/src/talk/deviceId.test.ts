@@ -5,7 +5,9 @@ const settle = () => new Promise(setImmediate)
 
 function start(): () => string {
   jest.resetModules()
-  return require('./deviceId').deviceIdNow
+  const { loadDeviceId, deviceIdNow } = require('./deviceId')
+  loadDeviceId()
+  return deviceIdNow
 }
 
 test('the id made in the first run names the phone in the next', async () => {

@@ -9,7 +9,9 @@ const stored = storedRecord({
   read: String,
   empty: '',
 })
-stored.load().catch(() => undefined)
+
+/** For the app's start: talk connects as soon as it is loaded, and does not wait for the store. */
+export const loadDeviceId = (): void => void stored.load().catch(() => undefined)
 
 let id: string | null = null
 
