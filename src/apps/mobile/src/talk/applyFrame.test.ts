@@ -216,7 +216,13 @@ test.each<[string, Partial<TalkState>, object[]]>([
   ],
   [
     'a loaded conversation with a thread, in a room',
-    { ...open, openThreadId: 'm1', messages: feedOf(message('m1', 1), message('m2', 2)), room: room('r1') },
+    {
+      ...open,
+      openThreadId: 'm1',
+      messages: feedOf(message('m1', 1), message('m2', 2)),
+      feedSynced: new Set(['c1']),
+      room: room('r1'),
+    },
     [
       { type: 'history', conversationId: 'c1', after: 2 },
       { type: 'watchAsk', conversationId: 'c1' },

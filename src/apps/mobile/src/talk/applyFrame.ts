@@ -113,14 +113,17 @@ export function applyFrame(state: TalkState, frame: HubFrame): Applied {
   }
 }
 
-/** What to ask for when a socket has opened. */
-export function framesOnOpen({ openId, openThreadId, jump, messages, room }: TalkState): ClientFrame[] {
+/** What to ask for when a socket has opened, in the state that the socket before it left. */
+export function framesOnOpen(state: TalkState): ClientFrame[] {
+  const { openId, openThreadId, jump, messages, feedSynced, room } = state
   const frames: ClientFrame[] = [{ type: 'conversations' }]
   if (openId) {
+    // In a feed that the last socket did not load, messages may be missing before those that came by themselves.
+    const after = feedSynced.has(openId) ? messages.get(openId)?.at(-1)?.sentAt : undefined
     frames.push(
       jump?.conversationId === openId
         ? { type: 'history', conversationId: openId, before: jump.at }
-        : { type: 'history', conversationId: openId, after: messages.get(openId)?.at(-1)?.sentAt },
+        : { type: 'history', conversationId: openId, after },
       { type: 'watchAsk', conversationId: openId },
     )
     if (openThreadId) frames.push({ type: 'thread', parentId: openThreadId })

@@ -1,3 +1,4 @@
+import type { ClientFrame } from '@corvane/core/talk/frames'
 import { pageOrigin, TalkClient, type TalkClientOptions } from '@corvane/core/talk/talkClient'
 import { isAppActive, onAppActivity } from '../platform/activity'
 import { openSocket } from '../platform/streams/socket'
@@ -22,17 +23,22 @@ export class MobileTalkClient extends TalkClient {
   private active: boolean
   private held = false
   private disposed = false
-  private sleep: ReturnType<typeof setTimeout> | null = null
+  private sleep: { timer: ReturnType<typeof setTimeout>; dueAt: number } | null = null
   private readonly graceMs: number
   private readonly stopFollowing: (() => void) | undefined
 
   constructor(options: MobileTalkClientOptions) {
     const { backgroundGraceMs = BACKGROUND_GRACE_MS, appState, ...shared } = options
     const { origin = talkOrigin(), deviceId = deviceIdNow(), webSocketImpl = openSocket } = shared
-    super({ ...shared, origin, deviceId, webSocketImpl, surface: TALK_SURFACE })
+    const onMessage: TalkClientOptions['onMessage'] = (frame) => {
+      shared.onMessage(frame)
+      if (this.isSleepDue()) this.fallAsleep()
+    }
+    super({ ...shared, origin, deviceId, webSocketImpl, onMessage, surface: TALK_SURFACE })
     this.graceMs = backgroundGraceMs
     this.active = appState !== undefined || isAppActive()
     this.stopFollowing = (appState === undefined ? onAppActivity : appState)?.((active) => {
+      if (this.isSleepDue()) this.fallAsleep()
       this.active = active
       if (active) this.wake()
       else this.armSleep()
@@ -44,6 +50,11 @@ export class MobileTalkClient extends TalkClient {
     if (this.disposed) return
     super.connect()
     this.armSleep()
+  }
+
+  /** Past the grace nobody is looking: a message that still comes must not be answered as read. */
+  override send(frame: ClientFrame): void {
+    if (!this.isSleepDue()) super.send(frame)
   }
 
   /** Brings the socket up at once, with the whole grace before it. */
@@ -69,14 +80,22 @@ export class MobileTalkClient extends TalkClient {
 
   private armSleep(): void {
     if (this.disposed || this.active || this.held || this.sleep) return
-    this.sleep = setTimeout(() => {
-      this.sleep = null
-      super.close()
-    }, this.graceMs)
+    const timer = setTimeout(() => this.fallAsleep(), this.graceMs)
+    this.sleep = { timer, dueAt: Date.now() + this.graceMs }
+  }
+
+  /** Android runs no timers in the background, but it delivers frames: so the clock is asked at each of them. */
+  private isSleepDue(): boolean {
+    return this.sleep !== null && Date.now() >= this.sleep.dueAt
+  }
+
+  private fallAsleep(): void {
+    this.cancelSleep()
+    super.close()
   }
 
   private cancelSleep(): void {
-    if (this.sleep) clearTimeout(this.sleep)
+    if (this.sleep) clearTimeout(this.sleep.timer)
     this.sleep = null
   }
 }

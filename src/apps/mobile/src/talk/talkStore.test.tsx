@@ -6,6 +6,7 @@ import { useSessionStore } from '../session/sessionStore'
 import { setAppActive } from '../testing/fakeActivity'
 import { fakeService } from '../testing/fakeService'
 import { fakeSockets } from '../testing/fakeSockets'
+import { message, startTalk, talkHub } from '../testing/fakeTalk'
 import { callWire, onCallFrame, useTalk } from './talkStore'
 
 const MIRA = { status: 'signedIn', mode: 'cookie', orgId: 'studio', email: 'mira@studio.example' } as const
@@ -80,6 +81,52 @@ test('a lost socket comes back and asks anew; what was counted stays meanwhile',
   last().open()
   expect(talk()).toMatchObject({ status: 'online', listSynced: false })
   expect(last().frames).toMatchObject([{ type: 'hello' }, { type: 'conversations' }])
+})
+
+test('what was said during an absence is asked for, also when a later message has come by itself', () => {
+  startTalk()
+  talk().openConversation('c1')
+  talkHub.sendsPage([message(1)])
+  talk().closeConversation()
+  talkHub.drops()
+  talkHub.returns()
+  talkHub.says({ type: 'message', message: message(3) })
+  talkHub.drops()
+  talk().openConversation('c1')
+  talkHub.returns()
+  expect(talkHub.heard()).toContainEqual({ type: 'history', conversationId: 'c1' })
+  talkHub.sendsPage([message(1), message(2), message(3)])
+
+  talkHub.drops()
+  talkHub.returns()
+  expect(talkHub.heard()).toContainEqual({ type: 'history', conversationId: 'c1', after: 3 })
+})
+
+describe('where timers stand still in the background, after the grace', () => {
+  beforeEach(() => {
+    startTalk()
+    talk().openConversation('c1')
+    talkHub.heard()
+    setAppActive(false)
+    jest.setSystemTime(Date.now() + 30_000)
+  })
+
+  test('a message is not marked as read, and the socket sleeps', () => {
+    talkHub.says({ type: 'message', message: message(1) })
+    expect([talkHub.heard(), last().isClosed]).toEqual([[], true])
+  })
+
+  test('a ring still holds the socket', () => {
+    const stop = onCallFrame(() => callWire.hold(true))
+    talkHub.says({ type: 'incoming', call, fromName: 'Mira' })
+    stop()
+    expect(last().isClosed).toBe(false)
+  })
+
+  test('the return to the screen brings a new socket', () => {
+    setAppActive(true)
+    expect(fakeSockets.map(({ isClosed }) => isClosed)).toEqual([true, false])
+  })
 })
 
 test('in the background the socket sleeps, unless a call holds it', () => {

@@ -63,8 +63,9 @@ export const useTalk = create<TalkStore>()((set, get) => ({
       onOpen() {
         if (!isCurrent()) return
         earlierAsked.clear()
+        const frames = framesOnOpen(get())
         set({ status: 'online', feedSynced: new Set(), listSynced: false })
-        framesOnOpen(get()).forEach(send)
+        frames.forEach(send)
       },
       onClose() {
         if (isCurrent()) set({ status: 'connecting' })
