@@ -147,7 +147,10 @@ const TOPICS = [
     id: 'day',
     words: /\b(to)?day\b|do next|день|сегодня/i,
     question: { en: 'What is on today?', ru: 'Что у меня сегодня?' },
-    heading: { en: 'Today in your calendar and your todos:', ru: 'Сегодня в твоём календаре и делах:' },
+    heading: {
+      en: 'The local hub has no language model to plan with. This is today in your calendar and your todos:',
+      ru: 'У локального хаба нет языковой модели, чтобы составить план. Вот что сегодня в твоём календаре и делах:',
+    },
     lines: dayLines,
   },
 ]
