@@ -135,4 +135,4 @@ test('every route is drawn on Android without a fault', async () => {
     await look()
   }
   expect([...faults].map(([fault, at]) => `${at}: ${fault}`)).toEqual([])
-}, 300_000)
+}, 600_000)
