@@ -46,3 +46,14 @@ test('the live answer of a turn gives way to the transcript', async ({ page, hub
   await expect(thread.getByText(/played agent/)).toHaveCount(1)
   await expect(thread.getByText('What is on the menu?')).toHaveCount(1)
 })
+
+test('words that a terminal session refuses reach the new task letter for letter', async ({ page, hub }) => {
+  const words = 'Fix https://shop.example/find?q=tea%20%26%20jam&back=%2Fmenu'
+  const node = (await hub.machines())[0]!.id
+  const { id, workspaceId } = await hub.on(node).addSession({ title: 'Tea talk', live: true })
+  await open(page, `/task?kind=session&node=${node}&ws=${workspaceId}&id=${id}`)
+  await page.getByLabel('Request changes or ask a question').fill(words)
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await page.getByRole('button', { name: 'Send as a new task' }).click()
+  await expect(page.getByLabel('What should the agent do?')).toHaveValue(words)
+})

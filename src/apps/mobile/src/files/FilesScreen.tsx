@@ -1,10 +1,11 @@
-import { router, useLocalSearchParams } from 'expo-router'
+import { router } from 'expo-router'
 import { type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { workspaceLabel } from '../agents/labels'
 import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
 import { Screen } from '../controls/frame/Screen'
+import { useRouteParams } from '../controls/frame/useRouteParams'
 import { EmptyState } from '../controls/Loaded'
 import { Hint } from '../controls/Txt'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
@@ -20,9 +21,9 @@ import { Tree } from './Tree'
 /** The files of a workspace on the selected machine, to read only. */
 export function FilesScreen() {
   const t = useT()
-  const { ws, view } = useLocalSearchParams()
+  const { ws, view } = useRouteParams('ws', 'view')
   const [isDocs, setIsDocs] = useState(view === 'docs')
-  const [chosen, setChosen] = useState(typeof ws === 'string' ? ws : '')
+  const [chosen, setChosen] = useState(ws)
   const [opened, setOpened] = useState<string | null>(null)
 
   const { isSignedIn } = useSession()

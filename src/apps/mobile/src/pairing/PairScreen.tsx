@@ -1,8 +1,9 @@
-import { router, useLocalSearchParams, useNavigation } from 'expo-router'
+import { router, useNavigation } from 'expo-router'
 import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Screen } from '../controls/frame/Screen'
+import { useRouteParams } from '../controls/frame/useRouteParams'
 import { Appear } from '../controls/motion/Appear'
 import { Spinner } from '../controls/Spinner'
 import { Hint, Txt } from '../controls/Txt'
@@ -51,7 +52,7 @@ const dependencies: PairDependencies = {
 /** Signs this phone in with the code that a signed-in computer shows. */
 export function PairScreen() {
   const t = useT()
-  const { c } = useLocalSearchParams<{ c?: string }>()
+  const { c } = useRouteParams('c')
   const navigation = useNavigation<{ setParams(params: { c?: string }): void }>()
   const [phase, setPhase] = useState<PairPhase>({ kind: 'scan' })
   const [pairing] = useState(() => createPairing(dependencies, setPhase))

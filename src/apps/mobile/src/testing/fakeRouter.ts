@@ -37,7 +37,7 @@ const router = {
 export const fakeRouterModule = {
   router,
   useRouter: () => router,
-  useLocalSearchParams: () => useRoute().params,
+  useRoute,
   useGlobalSearchParams: () => useRoute().params,
   usePathname: () => useRoute().pathname,
   useIsFocused: () => useRoute().focused,
