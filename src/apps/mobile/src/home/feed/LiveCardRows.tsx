@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { returnToCall } from '../../calls/callInHand'
 import { calls } from '../../calls/calls'
 import { alpha } from '../../controls/colour'
@@ -62,11 +62,11 @@ function ToneDot({ tone }: { tone: LiveTone }) {
   )
 }
 
-/** Two blanks that a page does not draw as one. */
-const GAP = '\u00a0 '
+const LINE = 20
 
 export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: number }) {
   const t = useT()
+  const { fontScale } = useWindowDimensions()
   return rows.map((row, at) => {
     const [title, detail, action] = wordsOf(row, now, t)
     return (
@@ -78,17 +78,22 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
         label={[title, detail, t(action)].filter(Boolean).join('. ')}
       >
         <ToneDot tone={row.tone} />
-        <Txt numberOfLines={1} size={12} color="ink3" style={styles.words}>
-          <Txt font="medium" size={13.5} color="ink">
+        <View style={[styles.words, { maxHeight: LINE * fontScale }]}>
+          <Txt numberOfLines={1} font="medium" size={13.5} line={LINE} style={styles.title}>
             {title}
           </Txt>
-          {detail ? GAP : null}
           {detail ? (
-            <Txt font={row.kind === 'call' ? 'mono' : 'regular'} color={row.tone === 'neg' ? 'neg' : 'ink3'}>
+            <Txt
+              numberOfLines={1}
+              style={styles.detail}
+              font={row.kind === 'call' ? 'mono' : 'regular'}
+              size={12}
+              color={row.tone === 'neg' ? 'neg' : 'ink3'}
+            >
               {detail}
             </Txt>
           ) : null}
-        </Txt>
+        </View>
         <Txt font="semibold" size={12.5} color="accentText">
           {t(action)}
         </Txt>
@@ -100,5 +105,15 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
 const styles = StyleSheet.create({
   halo: { width: 14, height: 14, borderRadius: 7, alignItems: 'center', justifyContent: 'center' },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
-  words: { flex: 1 },
+  // A detail of which only a sliver would show wraps out of sight.
+  words: {
+    flex: 1,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'baseline',
+    gap: 7,
+    overflow: 'hidden',
+  },
+  title: { maxWidth: '100%' },
+  detail: { flexGrow: 1, flexBasis: 28 },
 })
