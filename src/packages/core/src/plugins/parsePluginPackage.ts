@@ -51,7 +51,7 @@ function readManifest(value: unknown, check: Checker): PluginPackage['manifest']
   const id = text(sent.id) ?? ''
   const name = text(sent.name) ?? ''
   if (isFields(value)) {
-    check.pluginId('manifest.id', id)
+    check.pluginId('manifest.id', sent.id)
     if (!name.trim()) check.note('manifest.name', 'required')
   } else check.note('manifest', 'must be an object (the Apps & Plugins manifest)')
   return { ...sent, id, name }

@@ -74,6 +74,10 @@ test.each<[object, string[]]>([
       'commands[1]: needs id and title',
     ],
   ],
+  [
+    { manifest: { name: 'N' } },
+    ['manifest.id: a plugin id has a namespace, like acme.notes (got undefined)'],
+  ],
   [{ body: '', entry: ' ' }, ['entry: must be a file name', 'body or entry: the plugin needs code']],
   [
     { body: 'x', entry: 'a/../b' },
