@@ -50,8 +50,6 @@ test('both languages of a text take the same values, each once, keep the same en
   }
 })
 
-test('values go into a text as they are, and a mark without a value stays', () => {
-  expect(fill('{who} has {n} of {constructor}', { who: '$& {n}', n: 0 })).toBe(
-    '$& {n} has 0 of {constructor}',
-  )
+test('values go into a text as they are, and a mark without a value leaves nothing', () => {
+  expect(fill('{who} has {n} of {constructor}', { who: '$& {n}', n: 0 })).toBe('$& {n} has 0 of ')
 })

@@ -12,10 +12,10 @@ export type StringKey = keyof typeof STRINGS
 /** What stands for each "{name}" of a text. */
 export type Values = Readonly<Record<string, string | number>>
 
-/** Puts the values into a text. They go in as they are: braces or "$" in a value mean nothing. */
+/** Puts the values into a text, and nothing for a missing one. Braces or "$" in a value mean nothing. */
 export const fill = (text: string, values: Values): string =>
-  text.replace(/\{(\w+)\}/g, (mark, name: string) =>
-    Object.hasOwn(values, name) ? String(values[name]) : mark,
+  text.replace(/\{(\w+)\}/g, (_mark, name: string) =>
+    Object.hasOwn(values, name) ? String(values[name] ?? '') : '',
   )
 
 /** The text of a key; English serves where there is no Russian one. */
