@@ -1,6 +1,7 @@
 import { encoded } from '@corvane/core/http'
 import { type NotificationContent, showNotification } from '../platform/notifications/notifications'
 import { service } from '../service/service'
+import { ANSWER_LIMIT_MS } from './timeClient'
 
 const FAILED = 'Verdict did not go through'
 
@@ -28,6 +29,7 @@ export async function answerAsk(askId: string, approved: boolean, expectedDigest
     .send('POST', encoded`/api/ask/${askId}/answer`, {
       body: { approved, ...(expectedDigest && { expectedDigest }) },
       accept: 'any',
+      limitMs: ANSWER_LIMIT_MS,
     })
     .catch(() => null)
   await showNotification(outcomeOf(answer, approved)).catch(() => undefined)

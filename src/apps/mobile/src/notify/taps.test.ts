@@ -69,6 +69,17 @@ test('a button that starts the app answers as the stored person', async () => {
   })
 })
 
+test('on a connection that stays silent, a verdict is told as failed and a snooze is kept by the phone', async () => {
+  jest.useFakeTimers()
+  fakeService.hold('')
+  void answerInBackground(press('approve', { askId: 'a' }))
+  void answerInBackground(press('reminder.snooze5', { reminderId: 'r1' }))
+  await jest.advanceTimersByTimeAsync(9000)
+  jest.useRealTimers()
+  expect(fakeShade.shown).toMatchObject([{ title: 'Verdict did not go through' }])
+  expect(fakeShade.scheduled.get('rem:r1')).toMatchObject({ data: { held: true } })
+})
+
 test('a push hushes a reminder also while the app is closed', async () => {
   fakeShade.shown.push({ identifier: 'n', title: 'Tea', body: '', data: { reminderId: 'r1' } })
   await answerInBackground({ notification: null, data: { dataString: '{"dismiss":"r1"}' } })

@@ -17,6 +17,9 @@ export type ReminderAnswer = { kind: 'ack' } | { kind: 'snooze'; minutes: number
 type AnswerResult =
   { ok: true; reminder: Reminder | null } | { ok: false; reason: 'offline' | 'gone' | 'refused' }
 
+/** Android's client would wait for ever, and the system freezes the app some ten seconds after a press in the shade. */
+export const ANSWER_LIMIT_MS = 8000
+
 const account = (transport?: Transport) => servicePeer({ as: 'account', transport })
 const nothing = () => null
 
@@ -61,7 +64,7 @@ export async function answerReminder(
 ): Promise<AnswerResult> {
   const body = answer.kind === 'snooze' ? { id, minutes: answer.minutes } : { id }
   const got = await account(transport)
-    .answer('POST', `/api/reminders/${answer.kind}`, { body })
+    .answer('POST', `/api/reminders/${answer.kind}`, { body, limitMs: ANSWER_LIMIT_MS })
     .catch(nothing)
   if (!got) return { ok: false, reason: 'offline' }
   // A success that is not JSON, such as a captive portal's page, did not come from the service.
