@@ -1,6 +1,10 @@
 import { useSyncExternalStore } from 'react'
 import { AppState } from 'react-native'
 
+// Android also counts the app as off the screen under a permission dialog, a picker or a share sheet. Off the screen
+// no timer and no animation frame runs, except during the task of a notification; those that fell due run at the
+// return. Answers, socket frames and idle callbacks still come, until the system freezes or ends the app.
+
 /** Whether the app is on screen; in a browser, whether its page is visible. An unknown state counts as active. */
 export const isAppActive = (): boolean => AppState.currentState !== 'background'
 
@@ -15,6 +19,17 @@ export const onAppReturn = (listener: () => void): (() => void) =>
   onAppActivity((active) => {
     if (active) listener()
   })
+
+/** Resolves as soon as the app is on screen. */
+export async function untilAppActive(): Promise<void> {
+  if (isAppActive()) return
+  await new Promise<void>((resolve) => {
+    const stopFollowing = onAppReturn(() => {
+      stopFollowing()
+      resolve()
+    })
+  })
+}
 
 /** Calls `tick` every `ms` while the app is on screen, and at once when it comes back. */
 export function tickWhileActive(ms: number, tick: () => void): () => void {

@@ -1,5 +1,6 @@
 import { requestRecordingPermissionsAsync } from 'expo-audio'
 import * as Speech from 'expo-speech'
+import { setAppActive } from '../../testing/fakeActivity'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { prepareRecorder, requestMicrophone } from './recorder'
 import { speak, stopSpeech } from './speech'
@@ -32,6 +33,16 @@ beforeEach(() => jest.clearAllMocks())
 test('a microphone that is allowed is not asked for again', async () => {
   expect(await requestMicrophone()).toBe(true)
   expect(requestRecordingPermissionsAsync).not.toHaveBeenCalled()
+})
+
+test('a recording that is asked for off the screen begins only at the return', async () => {
+  const recording = prepareRecorder('speech').then((recorder) => recorder.record())
+  setAppActive(false)
+  await new Promise(setImmediate)
+  expect(mockDevice.record).not.toHaveBeenCalled()
+  setAppActive(true)
+  await recording
+  expect(mockDevice.record).toHaveBeenCalled()
 })
 
 test('a recording that ends at its limit is told once, and still given by a later stop', async () => {

@@ -4,6 +4,7 @@ import {
   requestRecordingPermissionsAsync,
   setAudioModeAsync,
 } from 'expo-audio'
+import { untilAppActive } from '../activity'
 import { deleteAudioFile } from './audioFiles'
 import type { AudioMode, Recorder, RecorderEvents, RecordingQuality } from './audioTypes'
 
@@ -22,7 +23,7 @@ export async function requestMicrophone(): Promise<boolean> {
 
 export const setAudioMode = (mode: AudioMode): Promise<void> => setAudioModeAsync(mode)
 
-/** Opens the microphone for one recording. When it rejects, nothing is held. */
+/** Opens the microphone for one recording, once the app is on screen. When it rejects, nothing is held. */
 export async function prepareRecorder(
   quality: RecordingQuality,
   { onFinish, onError }: RecorderEvents = {},
@@ -34,6 +35,8 @@ export async function prepareRecorder(
     device.release()
     throw failure
   }
+  // The library pauses only what records as the app leaves. A recording begun after that would run on unseen.
+  await untilAppActive()
   const { uri } = device
   let started = false
   let stopping: Promise<string | null> | null = null
