@@ -15,6 +15,8 @@ export default async function library() {
     bundle: true,
     platform: 'node',
     format: 'esm',
+    // Node has no device: the browser's twins do here too.
+    resolveExtensions: ['.web.ts', '.ts', '.js'],
     external: ['fflate'],
   })
   // With threads of its own, the garbage collector's pauses would tell how busy the computer is.

@@ -26,3 +26,7 @@ jest.mock('@shopify/flash-list/dist/recyclerview/utils/measureLayout', () => {
     measureItemLayout: sized(100),
   }
 })
+
+// The phone has it, and Node does not.
+const { setImmediate: afterThisTurn } = require('node:timers')
+globalThis.requestIdleCallback = (work) => afterThisTurn(work)

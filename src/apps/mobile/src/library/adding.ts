@@ -1,4 +1,5 @@
-import { inSlices, yieldToEventLoop } from '../platform/slices'
+import { yieldToEventLoop } from '../platform/eventLoop'
+import { inSlices } from '../platform/slices'
 import { embedPending, loadKnowledge } from './embedding'
 import { knowledgeFiles, readPicked } from './files'
 import { chunkFile, chunksToJson } from './formats'

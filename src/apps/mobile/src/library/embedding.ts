@@ -4,7 +4,7 @@ import {
   embedText,
   removeEmbeddingModel,
 } from '../models/localLLM'
-import { yieldToEventLoop } from '../platform/slices'
+import { pause } from '../platform/pause'
 import { knowledgeFiles } from './files'
 import { packVectors, vectorFile } from './formats'
 import {
@@ -55,7 +55,8 @@ async function embedDoc(doc: KnowledgeDoc): Promise<void> {
         throw new Error('the model gave no usable vector')
       vectors.push(vector)
       if (vectors.length % SAVE_EVERY_PASSAGES === 0) await save()
-      await yieldToEventLoop()
+      // By a timer, which rests while the app is off the screen: a book would drain the battery unseen.
+      await pause(0)
     }
     // A file with fewer passages than the list says would otherwise be picked again for ever.
     changeDoc(id, chunks.length > 0 ? { chunks: chunks.length } : { chunks: 0, vectors: 0 })

@@ -1,6 +1,6 @@
+import { yieldToEventLoop } from '../platform/eventLoop'
 import { modelFiles } from '../platform/models/modelFiles'
 import { startSha256 } from '../platform/models/sha256'
-import { yieldToEventLoop } from '../platform/slices'
 import type { ModelFile } from './modelSpec'
 
 export const HASH_CHUNK = 4 * 1024 * 1024

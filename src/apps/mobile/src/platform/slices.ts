@@ -1,7 +1,4 @@
-import { pause } from './pause'
-
-/** Lets the event loop run once: touches are answered and a frame is drawn. */
-export const yieldToEventLoop = () => pause(0)
+import { yieldToEventLoop } from './eventLoop'
 
 /** Long work that yields wherever it may be interrupted, and yields true where it must be. */
 export type Steps<T> = Generator<boolean | undefined, T, void>

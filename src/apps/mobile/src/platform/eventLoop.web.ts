@@ -1,0 +1,3 @@
+import { pause } from './pause'
+
+export const yieldToEventLoop = () => pause(0)
