@@ -1,5 +1,5 @@
 import { createContext, type Ref, use } from 'react'
-import { Text, type TextProps, type TextStyle } from 'react-native'
+import { Platform, Text, type TextProps, type TextStyle } from 'react-native'
 import type { Palette } from '../theme/palettes'
 import { type Theme, useTheme } from '../theme/useTheme'
 
@@ -39,8 +39,15 @@ export function Txt({ font, size, color, line, align, fixed, style, children, ..
   if (color) look.color = colorOf(theme, color)
   if (line) look.lineHeight = line
   if (align) look.textAlign = align
+  // Android's text, unlike its view, does not read `aria-live`.
+  const live = Platform.OS === 'android' && rest['aria-live']
   return (
-    <Text {...(fixed && { allowFontScaling: false })} {...rest} style={[look, style]}>
+    <Text
+      {...(fixed && { allowFontScaling: false })}
+      {...(live && live !== 'off' && { accessibilityLiveRegion: live })}
+      {...rest}
+      style={[look, style]}
+    >
       {typeof children === 'object' ? <InsideText value>{children}</InsideText> : children}
     </Text>
   )

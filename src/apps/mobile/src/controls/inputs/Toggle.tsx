@@ -15,7 +15,8 @@ export function Toggle({ label, value, onChange, disabled }: ToggleProps) {
   const { accent, borderStrong, ink2 } = useTheme()
   return (
     <Switch
-      aria-label={label}
+      // Android's switch does not read `aria-label`.
+      accessibilityLabel={label}
       value={value}
       onValueChange={(on) => onChange(on)}
       disabled={disabled}

@@ -31,7 +31,7 @@ export function Video({ ref, uri, headers, bare = false, autoplay = false, label
   return (
     <VideoView
       player={player}
-      aria-label={label}
+      accessibilityLabel={label}
       playsInline
       nativeControls={!bare}
       contentFit={bare ? 'cover' : 'contain'}
