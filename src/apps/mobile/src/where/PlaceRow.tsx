@@ -41,7 +41,9 @@ export function PlaceRow({ place, title, onPress, onWake, isWaking }: PlaceRowPr
           },
         ]}
       >
-        <Icon name={ICONS[kind]} size={20} color={selected ? theme.accentText : theme.ink2} style={faint} />
+        <View style={faint}>
+          <Icon name={ICONS[kind]} size={20} color={selected ? theme.accentText : theme.ink2} />
+        </View>
         <View style={[styles.texts, faint]}>
           <Txt numberOfLines={1} font="semibold" size={15}>
             {title}

@@ -96,7 +96,11 @@ function BubbleContent({ parts }: { parts: readonly Part[] }) {
   return (
     <Txt font="mono" size={12} line={18}>
       {parts.map(({ text, tone }) => (
-        <Txt key={text} color={tone === 'bold' ? 'accentText' : tone} style={tone === 'bold' && styles.bold}>
+        <Txt
+          key={text}
+          color={tone === 'bold' ? 'accentText' : tone}
+          font={tone === 'bold' ? 'monoBold' : undefined}
+        >
           {text}
         </Txt>
       ))}
@@ -106,7 +110,6 @@ function BubbleContent({ parts }: { parts: readonly Part[] }) {
 
 const styles = StyleSheet.create({
   bubble: { position: 'absolute', left: 12, maxWidth: 260, pointerEvents: 'none' },
-  bold: { fontWeight: '600' },
   dock: {
     position: 'absolute',
     left: 12,

@@ -20,6 +20,8 @@ const CARD_DELAY_MS = 60
 const STIFFNESS = 180
 const HEAD = 42
 const PORT = 9
+/** The picture cuts it off. Android would keep a line of "100%" as long as it first was, while the timeline grows. */
+const RAIL_MAX = 10_000
 
 /** One line of the mascot. `index` is its place in the timeline, which says when it comes in. */
 export function BokoSays({ children, index = 0 }: { children: string; index?: number }) {
@@ -100,7 +102,7 @@ export function TimelineRail() {
   return (
     <View style={styles.rail} aria-hidden>
       <Svg width={2} height="100%">
-        <Line x1={1} x2={1} y1={0} y2="100%" stroke={accent} strokeWidth={1.5} strokeDasharray="4 5" />
+        <Line x1={1} x2={1} y1={0} y2={RAIL_MAX} stroke={accent} strokeWidth={1.5} strokeDasharray="4 5" />
       </Svg>
     </View>
   )

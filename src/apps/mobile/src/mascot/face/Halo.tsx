@@ -10,7 +10,7 @@ const EVEN: Stops = [
   [0.62, 0],
 ]
 
-/** A soft light that fades from the middle of its box. */
+/** A soft light that fades from the middle of its square box. */
 export function Halo({ tint, stops = EVEN }: { tint: string; stops?: Stops }) {
   // The gradients of a page share one set of names.
   const name = `halo-${useId().replace(/\W/g, '')}`
@@ -18,7 +18,7 @@ export function Halo({ tint, stops = EVEN }: { tint: string; stops?: Stops }) {
   const color = alpha(tint, 1)
   const opacity = Number(/([\d.]+)\s*\)$/.exec(tint)?.[1] ?? 1)
   return (
-    <Svg width="100%" height="100%">
+    <Svg width="100%" height="100%" viewBox="0 0 100 100">
       <Defs>
         <RadialGradient id={name} cx="50%" cy="50%" r="50%">
           {stops.map(([offset, strength]) => (
@@ -26,7 +26,7 @@ export function Halo({ tint, stops = EVEN }: { tint: string; stops?: Stops }) {
           ))}
         </RadialGradient>
       </Defs>
-      <Rect width="100%" height="100%" fill={`url(#${name})`} />
+      <Rect width={100} height={100} fill={`url(#${name})`} />
     </Svg>
   )
 }
