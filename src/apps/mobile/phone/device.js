@@ -4,6 +4,8 @@ require('react-native-gesture-handler/jestSetup')
 // The real one takes its style animations off the views, so that those on a plain view are found.
 jest.unmock('react-native-reanimated')
 
+jest.mock('react-native-reanimated/lib/module/css/native/proxy')
+
 jest.mock('react-native-safe-area-context', () => require('react-native-safe-area-context/jest/mock').default)
 
 jest.mock('expo-secure-store', () => {

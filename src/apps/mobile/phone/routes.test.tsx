@@ -14,6 +14,8 @@ const { hubControl } = require('../../hub/src/controlClient')
 const { jar } = require('./network')
 // biome-ignore lint/suspicious/noReactNativeDeepImports: the list of styles is published nowhere else
 const PHONE_STYLES = require('react-native/Libraries/Components/View/ReactNativeStyleAttributes').default
+// Under Jest the library leaves out the code that reads style animations on the phone, and throws at a bad one.
+const { CSSManager } = require('react-native-reanimated/lib/module/css/native/managers')
 const WORKSPACE = 'Northlight Studio'
 const PATIENCE = { timeout: 60_000 }
 
@@ -59,6 +61,51 @@ beforeAll(async () => {
 }, PATIENCE.timeout)
 afterAll(() => hub.kill())
 
+type Drawn = typeof screen.UNSAFE_root
+
+function* around(view: Drawn): Generator<Drawn> {
+  for (let outer = view.parent; outer; outer = outer.parent) yield outer
+}
+
+const isScroller = ({ type }: Drawn) => String(type) === 'RCTScrollView'
+
+function* touchFaults(view: Drawn) {
+  const kind = String(view.type)
+  // A sheet's touches pass the scroll views around the place where it is drawn.
+  if (/^(TextInput|Modal)$/.test(kind)) {
+    const eatsTaps = (outer: Drawn) => isScroller(outer) && !outer.props.keyboardShouldPersistTaps
+    if ([...around(view)].some(eatsTaps)) yield `the first tap beside a ${kind} only puts the keyboard away`
+  }
+  if (isScroller(view) && !view.props.horizontal && !view.props.nestedScrollEnabled) {
+    const outer = [...around(view)].find(
+      (one) => String(one.type) === 'Modal' || (isScroller(one) && !one.props.horizontal),
+    )
+    if (outer && isScroller(outer)) yield 'a scroll view gets no drags inside another'
+  }
+}
+
+/** Only these turn the browser's names for a screen reader into the phone's, and a text not all of them. */
+function* readerFaults({ type, props }: Drawn) {
+  const kind = String(type)
+  if (props['aria-label'] && !/^(View|Text|TextInput|Image)$/.test(kind)) yield `a ${kind} has no name`
+  if (props['aria-live'] && kind !== 'View' && !props.accessibilityLiveRegion) {
+    yield `a ${kind} that changes is not read out`
+  }
+}
+
+function* pictureFaults(view: Drawn) {
+  const kind = String(view.type)
+  if (!kind.startsWith('RNSVG')) return
+  if (kind.startsWith('RNSVGSvgView')) {
+    if (StyleSheet.flatten(view.props.style).opacity != null) yield "a picture's opacity counts twice"
+  } else if (!/Gradient/.test(kind)) {
+    const { children: _, ...shape } = view.props
+    const values = Object.values(shape).filter((value) => typeof value === 'string')
+    if (values.some((value) => value.endsWith('%'))) yield 'a shape in percent keeps its first size'
+    if (/NaN|Infinity/.test(shape.d)) yield 'a path that cannot be read ends the app'
+  }
+}
+
 /** What is drawn now and would fail, or be ignored, on the phone only. */
 function* faultsOnScreen() {
   if (screen.queryByText('This screen stopped')) yield 'the page has stopped'
@@ -77,6 +124,13 @@ function* faultsOnScreen() {
     }
     const holdsText = view.children.some((child: unknown) => typeof child === 'string')
     if (holdsText && !/Text/.test(String(view.type))) yield 'text outside a text element'
+    if (StyleSheet.flatten(view.props.style)?.fontWeight) yield 'a weight that does not name its face'
+    yield* readerFaults(view)
+    yield* touchFaults(view)
+    yield* pictureFaults(view)
+  }
+  for (const { instance } of screen.UNSAFE_root.findAll((view: Drawn) => view.instance?._cssStyle)) {
+    new CSSManager({ viewTag: 1 }).update(instance._cssStyle)
   }
 }
 
