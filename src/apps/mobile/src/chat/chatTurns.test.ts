@@ -1,4 +1,4 @@
-import type { ChatStreamEvent } from '../data/port/chatEvents'
+import { type ChatStreamEvent, chatStreamEvent } from '../data/port/chatEvents'
 import { applyEvent, type ChatTurn, type TurnElement } from './chatTurns'
 import { spokenTurn, threadToMessages } from './turnText'
 
@@ -21,6 +21,11 @@ test('text grows only at the end, and a tool closes its latest open line', () =>
     { k: 'tool', name: 'grep', summary: '3', done: true },
     { k: 'text', h: 'bc' },
   ])
+})
+
+test.each(['error', undefined])('a tool event of the phase %p closes the line too', (phase) => {
+  const event = chatStreamEvent({ type: 'tool', phase, name: 'grep', summary: 'no' })!
+  expect(fold(tool('start', '1'), event)).toEqual([{ k: 'tool', name: 'grep', summary: 'no', done: true }])
 })
 
 test('new cards join the latest canvas; an event without news gives the same list', () => {

@@ -21,6 +21,12 @@ test('each door of a map is asked in its own way', async () => {
   ])
 })
 
+test('a node of an unknown level stays on the map', async () => {
+  const nodes = [{ id: 'f', level: 'file', path: 'a.go' }]
+  const source = importMapSource(BASE, '', fakePeer({ body: { ...map, nodes } }).transport)
+  expect((await source.current('w')).nodes).toMatchObject(nodes)
+})
+
 test('orphans are read under both spellings of their keys', async () => {
   const orphans = [
     { Node: 'a', Side: 'effect', Why: 'io', extra: 1 },

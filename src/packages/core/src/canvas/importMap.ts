@@ -18,13 +18,14 @@ import {
   record,
   rows,
   text,
+  word,
 } from '../read'
 
 const mapNode = record(
   {
     id: filled,
     /** A package is a folder of the repository; a symbol is defined in a file. */
-    level: oneOf('pkg', 'sym'),
+    level: or(word<'pkg' | 'sym'>, ''),
     /** The folder or file, from the repository's root; "." is the root itself. */
     path: or(text, ''),
     name: maybe(text),
@@ -42,7 +43,7 @@ const mapNode = record(
 )
 export type ImportMapNode = Read<typeof mapNode>
 
-const mapEdge = record({ from: text, to: text, kind: oneOf('contains', 'uses') }, { keepRest: true })
+const mapEdge = record({ from: text, to: text, kind: word<'contains' | 'uses'> }, { keepRest: true })
 export type ImportMapEdge = Read<typeof mapEdge>
 
 const plainOrphan = record({

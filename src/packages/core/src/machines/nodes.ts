@@ -16,6 +16,7 @@ import {
   record,
   rows,
   text,
+  word,
 } from '../read'
 
 /** One agent command-line tool on a machine; it is ready when installed and authenticated. */
@@ -141,7 +142,7 @@ export const nodeTask = record({
   note: or(text, ''),
   kind: maybe(text),
   createdAt: or(number, 0),
-  status: oneOf('queued', 'running', 'done', 'cancelled', 'lost', 'failed'),
+  status: or(word<'queued' | 'running' | 'done' | 'cancelled' | 'lost' | 'failed'>, 'failed'),
   error: maybe(text),
 })
 export type NodeTask = Read<typeof nodeTask>

@@ -149,6 +149,12 @@ test.each<FakeAnswer>([{ status: 204 }, { body: { task: { id: 't1', status: 'hel
   async (answer) => {
     const { port } = startAdapter(tokenSession, answer)
     const task = { method: 'POST', path: '/runs', body: '{}', note: 'Run the tests' }
-    await expect(port.nodes.queueTask('a', task)).resolves.toEqual({ delivered: false })
+    await expect(port.nodes.queueTask('a', task)).resolves.toMatchObject({ delivered: false })
   },
 )
+
+test('a task of an unknown status stays in the list', async () => {
+  const tasks = [{ id: 't1', status: 'held' }]
+  const { port } = startAdapter(tokenSession, { body: { tasks } })
+  await expect(port.nodes.tasks('a')).resolves.toMatchObject(tasks)
+})

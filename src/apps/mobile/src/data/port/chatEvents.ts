@@ -12,6 +12,7 @@ import {
   rows,
   tagged,
   text,
+  word,
 } from '@corvane/core/read'
 
 export const blockCard = record({
@@ -40,7 +41,8 @@ export const chatStreamEvent = tagged('type', {
   suggest: record({ blocks: rows(blockCard) }),
   choices: record({ items: rows(quickReply) }),
   run: record({ tasks: rows(queuedTask) }),
-  tool: record({ phase: oneOf('start', 'end'), name: text, summary: or(text, '') }),
+  // Any phase but "start" closes the tool's line.
+  tool: record({ phase: or(word<'start' | 'end'>, 'end'), name: text, summary: or(text, '') }),
   artifact: record({ artifact }),
   validation: record({ ok: isTrue, gaps: rows(record({ reason: text })) }),
   // A failure is never dropped, even when it does not say what went wrong.
