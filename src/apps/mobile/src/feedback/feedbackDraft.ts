@@ -1,7 +1,6 @@
-import { oneOf, readJson, record, text, where } from '@corvane/core/read'
+import { maybe, oneOf, readJson, record, text, where } from '@corvane/core/read'
 import { secureStore } from '../platform/storage/secureStore'
-import { isSamePerson } from '../session/identity'
-import { useSessionStore } from '../session/sessionStore'
+import { beforeSignOut, ownerScope } from '../session/ownerScope'
 
 const KEY = 'corvane.feedback.draft.v1'
 const DRAFT_CHARS = 4000
@@ -14,29 +13,26 @@ export interface FeedbackDraft {
 const storedDraft = record({
   kind: oneOf('bug', 'idea', 'feedback', 'other', 'ticket', 'question', 'money', 'access'),
   text: where(text, (words) => words.trim() !== ''),
+  /** The device has one draft, whoever is signed in: only its writer gets it back. */
+  by: maybe(text),
 })
+
+const writer = () => ownerScope().owner?.email ?? ''
 
 const cut = ({ kind, text }: FeedbackDraft): FeedbackDraft => ({ kind, text: text.slice(0, DRAFT_CHARS) })
 
 export async function loadFeedbackDraft(): Promise<FeedbackDraft | null> {
   const draft = readJson((await secureStore.read(KEY).catch(() => null)) ?? '', storedDraft)
-  return draft && cut(draft)
+  return draft && (draft.by ?? writer()) === writer() ? cut(draft) : null
 }
 
 /** No draft, or a blank one, deletes what is kept. Never fails. */
 export async function saveFeedbackDraft(draft: FeedbackDraft | null): Promise<void> {
   const saving = draft?.text.trim()
-    ? secureStore.write(KEY, JSON.stringify(cut(draft)))
+    ? secureStore.write(KEY, JSON.stringify({ ...cut(draft), by: writer() }))
     : secureStore.remove(KEY)
   await saving.catch(() => undefined)
 }
 
-/** The draft names no account, so it goes whenever its writer does, also by a session that has run out. */
-export const dropDraftWithItsWriter = (): (() => void) =>
-  useSessionStore.subscribe((now, before) => {
-    const hasLeft =
-      before.status === 'signedIn'
-        ? !isSamePerson(now, before)
-        : before.status === 'loading' && now.status === 'signedOut'
-    if (hasLeft) void saveFeedbackDraft(null)
-  })
+/** Signing out deletes the draft. A session that ran out, or could not be read at start, leaves it to its writer. */
+export const dropDraftOnSignOut = (): (() => void) => beforeSignOut(() => saveFeedbackDraft(null))

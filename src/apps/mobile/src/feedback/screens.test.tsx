@@ -1,10 +1,11 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
 import { FeedbackCard } from './FeedbackCard'
 import { FeedbackScreen } from './FeedbackScreen'
-import { dropDraftWithItsWriter, loadFeedbackDraft, saveFeedbackDraft } from './feedbackDraft'
+import { dropDraftOnSignOut, loadFeedbackDraft, saveFeedbackDraft } from './feedbackDraft'
 import { SupportScreen } from './SupportScreen'
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
@@ -37,15 +38,24 @@ test('a draft outlasts a failed send, cannot change while it goes, and ends with
   expect(screen.getByText('1')).toBeTruthy()
 })
 
+function startSignedOut() {
+  signInAs({ status: 'loading', mode: null, email: null })
+  signOutNow()
+}
+
 test.each([
-  ['signs out', signOutNow, false],
-  ['gives way to another', () => signInAs({ email: 'boris@example.com' }), false],
+  ['signs out', () => useSessionStore.getState().signOut(), false],
+  ['is signed out by a session that ran out', signOutNow, true],
+  ['starts signed out, the session being unreadable', startSignedOut, true],
   ['changes the workspace', () => signInAs({ orgId: 'team' }), true],
-])('the draft of a person who %s', async (_, leave, stays) => {
-  const stop = dropDraftWithItsWriter()
+])('the draft of a person who %s reaches nobody else', async (_, leave, stays) => {
+  const stop = dropDraftOnSignOut()
   await saveFeedbackDraft({ kind: 'bug', text: 'Private' })
-  leave()
+  await leave()
   stop()
+  signInAs({ email: 'boris@example.com' })
+  expect(await loadFeedbackDraft()).toBeNull()
+  signInAs()
   expect(!!(await loadFeedbackDraft())).toBe(stays)
 })
 

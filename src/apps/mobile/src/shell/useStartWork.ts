@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 import { useEffect } from 'react'
 import { installCrashReporter } from '../crash/lastCrash'
 import { buildInfo } from '../feedback/buildInfo'
-import { dropDraftWithItsWriter } from '../feedback/feedbackDraft'
+import { dropDraftOnSignOut } from '../feedback/feedbackDraft'
 import { loadBoko } from '../mascot/bokoStore'
 import { loadFaces } from '../mascot/facesStore'
 import { onNotificationTap } from '../notify/pushGate'
@@ -23,7 +23,7 @@ const AT_START: Work[] = [
   () => void loadBoko(),
   () => void loadFaces(),
   () => void installCrashReporter(currentPath, buildInfo()),
-  dropDraftWithItsWriter,
+  dropDraftOnSignOut,
   () => void loadDeviceId(),
 ]
 
