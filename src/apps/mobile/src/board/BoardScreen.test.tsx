@@ -58,6 +58,23 @@ test('a card that was not saved is there when the sheet opens again', async () =
   }
 })
 
+test('a card added again after a lost answer keeps its id; other words are another card', async () => {
+  fakeService.on(PUT, 'offline')
+  draw(<BoardScreen />)
+  for (const [at, title] of ['Cups', 'Cups ', 'Plates'].entries()) {
+    fireEvent.press(await screen.findByLabelText('Add card'))
+    fireEvent.changeText(screen.getByLabelText('Title'), title)
+    await waitFor(() => expect(screen.getByText('Add card')).toBeEnabled())
+    fireEvent.press(screen.getByText('Add card'))
+    await waitFor(() => expect(fakeService.sent(PUT)).toHaveLength(at + 1))
+  }
+  const [first, again, other] = fakeService
+    .sent(PUT)
+    .map(({ body }) => JSON.stringify(body).match(/card:[\w-]+/)![0])
+  expect(again).toBe(first)
+  expect(other).not.toBe(first)
+})
+
 test.each<[Reply, RegExp]>([
   [{ status: 403 }, /session has expired/],
   [{ status: 500 }, /refused the request/],

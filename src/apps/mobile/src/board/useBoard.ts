@@ -3,6 +3,7 @@ import { fetchBoardTree, fetchCards, putCard } from '@corvane/core/board/client'
 import { classifyBoardError } from '@corvane/core/board/failures'
 import type { Transport } from '@corvane/core/bridge'
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useRef } from 'react'
 import { http } from '../platform/http'
 import { asPerson } from '../service/asPerson'
 import { activeBoardOf, cardsIn, columnsOf, ordAtEnd } from './boardRules'
@@ -39,6 +40,9 @@ function makeCard(boardId: string, { columnId, title, body = '' }: NewCard, ord:
     updatedAt: now,
   }
 }
+
+const wording = ({ boardId, columnId, title, body }: BoardCard) =>
+  JSON.stringify([boardId, columnId, title, body])
 
 const movedTo = (card: BoardCard, columnId: string, ord: number) => ({
   ...card,
@@ -81,11 +85,19 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
       putCard(host.baseUrl, movedTo(card, toColumnId, endOf(card.boardId, toColumnId)), { fetchImpl }),
     onSettled: (_result, _error, { card }) => readAgain(card.boardId),
   })
+  // A card whose write failed may be stored all the same. Added once more, it goes out as it was, under its id.
+  const unconfirmed = useRef<BoardCard | null>(null)
   const create = useMutation({
-    mutationFn: (card: NewCard) =>
-      boardId
-        ? putCard(host.baseUrl, makeCard(boardId, card, endOf(boardId, card.columnId)), { fetchImpl })
-        : Promise.reject(new Error('no board')),
+    mutationFn: async (typed: NewCard) => {
+      if (!boardId) throw new Error('no board')
+      const fresh = makeCard(boardId, typed, endOf(boardId, typed.columnId))
+      const last = unconfirmed.current
+      const card = last && wording(last) === wording(fresh) ? last : fresh
+      unconfirmed.current = card
+      const result = await putCard(host.baseUrl, card, { fetchImpl })
+      unconfirmed.current = null
+      return result
+    },
     onSettled: () => readAgain(boardId),
   })
 
