@@ -6,6 +6,7 @@ import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { fakeSockets } from '../testing/fakeSockets'
 import { CallRoot } from './CallRoot'
+import { returnToCall } from './callInHand'
 import { CallOverlay } from './screens/CallOverlay'
 
 const call = { callId: 'k1', from: 'ann', to: 'me', mode: 'p2p', startedAt: 1 }
@@ -59,6 +60,10 @@ test('an accepted call moves into a room, whose page opens by itself once', asyn
   screen.getByText('Could not open the room, tap Open')
   await press('Open')
   screen.getByText('2 people')
+  openURL.mockRejectedValueOnce(new Error('no browser'))
+  await act(async () => returnToCall())
+  screen.getByText('Could not open the room, tap Open')
+  await press('Open')
 
   await wait(120_000)
   expect(lastSent()).toMatchObject({ type: 'callRelay' })

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useInsets } from '../../controls/frame/insets'
@@ -8,7 +8,7 @@ import { useLang, useT } from '../../languages/useT'
 import { noticeText } from '../../talk/noticeText'
 import type { TalkNotice } from '../../talk/talkState'
 import { useTalk } from '../../talk/talkStore'
-import { openRoomAsMe, useCaller } from '../callInHand'
+import { openRoomAsMe, useCaller, useUnopenedRoom } from '../callInHand'
 import { useCall } from '../callStore'
 import { calls } from '../calls'
 import { useIncomingRing } from '../incomingRing'
@@ -36,10 +36,12 @@ export function CallOverlay() {
   const ringing = useCaller()
   // The system's call interface shows a ring by itself.
   const caller = callUi().system ? null : ringing
-  const page = useRoomPage()
+  const unopenedId = useUnopenedRoom()
+  useRoomPage()
   const notice = useNotice()
   useIncomingRing(caller !== null)
 
+  const hasFailed = unopenedId === room?.roomId
   const isCalling = outgoing && !room && !hasScreen
   const words = notice && noticeText(notice, t)
   if (caller === null && !isCalling && !roomWaiting && !room && !ending && !words) return null
@@ -64,13 +66,11 @@ export function CallOverlay() {
           <OverlayCard
             title={room.title || t('talk.inRoom')}
             detail={
-              page.hasFailed
-                ? t('talk.roomOpenFailed')
-                : counted(room.participants.length, 'talk.people', lang)
+              hasFailed ? t('talk.roomOpenFailed') : counted(room.participants.length, 'talk.people', lang)
             }
-            detailColor={page.hasFailed ? 'warn' : 'ink2'}
+            detailColor={hasFailed ? 'warn' : 'ink2'}
           >
-            <CardButton label={t('talk.open')} tone="accent" onPress={page.open} />
+            <CardButton label={t('talk.open')} tone="accent" onPress={() => openRoomAsMe(room.roomId)} />
             <CardButton label={t('talk.leave')} tone="neg" onPress={leaveRoom} />
           </OverlayCard>
         )}
@@ -82,25 +82,16 @@ export function CallOverlay() {
 }
 
 /** Opens each room's page by itself once, as soon as the hub has admitted the person. */
-function useRoomPage(): { open(): void; hasFailed: boolean } {
+function useRoomPage(): void {
   const roomId = useTalk(({ room }) => room?.roomId ?? null)
   const hasTicket = useTalk(({ roomTicket }) => Boolean(roomTicket))
   const opened = useRef(new Set<string>())
-  const [failedId, setFailedId] = useState<string | null>(null)
-
-  const open = async () => {
-    if (roomId === null) return
-    const isOpen = await openRoomAsMe(roomId)
-    setFailedId((before) => (isOpen ? (before === roomId ? null : before) : roomId))
-  }
-  const openByItself = useEffectEvent(open)
   useEffect(() => {
     if (roomId === null) return opened.current.clear()
     if (!hasTicket || opened.current.has(roomId)) return
     opened.current.add(roomId)
-    void openByItself()
+    void openRoomAsMe(roomId)
   }, [roomId, hasTicket])
-  return { open, hasFailed: failedId === roomId }
 }
 
 /** The last notice, for a few seconds. It is dismissed as a record, so the same words can show again. */
