@@ -54,6 +54,10 @@ export const useApprovals = (node: string | null | undefined) =>
 const hasNoApprovals = (failure: unknown) =>
   failure instanceof Refusal && failure.code === 'approvals_unconfigured'
 
+/** The relay's word for it. When the phone itself has no network, the last requests stay, to be answered offline. */
+const isOutOfReach = (failure: unknown) =>
+  failure instanceof Refusal && ['node_offline', 'node_timeout'].includes(failure.code)
+
 /** The open gate requests of all machines that can be asked. `noLane`: the focus machine has no approvals. */
 export function useFleetApprovals(enabled: boolean, focusId?: string | null) {
   const { data: nodes = [] } = useNodes(enabled)
@@ -61,9 +65,11 @@ export function useFleetApprovals(enabled: boolean, focusId?: string | null) {
   return useQueries({
     queries: machines.map(({ id }) => ({ ...openGates(id), refetchInterval: 15_000 })),
     combine: (answers) => ({
-      requests: machines.flatMap(({ id, name }, at) =>
-        (answers[at]?.data ?? []).map((gate): GateRequest => ({ ...gate, nodeId: id, machine: name || id })),
-      ),
+      requests: machines.flatMap(({ id, name }, at) => {
+        const { data = [], error } = answers[at]!
+        if (isOutOfReach(error)) return []
+        return data.map((gate): GateRequest => ({ ...gate, nodeId: id, machine: name || id }))
+      }),
       loading: answers.some(({ isLoading, isFetched }) => isLoading && !isFetched),
       noLane: machines.some(
         ({ id }, at) => id === focusId && hasNoApprovals(standingFailure(qkPult.approvals(id), answers[at]!)),

@@ -133,6 +133,17 @@ test('the approvals of the fleet come from every machine that can be asked', asy
   expect(result.current.requests).toEqual([{ ...gate, nodeId: 'a', machine: 'Desk' }])
   expect(result.current.updatedAt).toBeGreaterThan(0)
   expect(fakeService.sent()).toHaveLength(2)
+
+  // Without a network the last requests stay; a machine that the relay cannot reach has none.
+  for (const [reply, left] of [
+    ['offline', 1],
+    [{ status: 504, body: { error: 'node_timeout' } }, 0],
+  ] as const) {
+    fakeService.on('/a/proxy/approvals', reply)
+    await act(() => queryClient.refetchQueries({ queryKey: qkPult.approvals('a') }))
+    await act(() => new Promise((resolve) => setTimeout(resolve)))
+    expect(result.current.requests).toHaveLength(left)
+  }
   rerender(false)
   expect(result.current).toEqual(nothing)
 })
