@@ -49,3 +49,7 @@ export async function open(page: Page, path: string): Promise<void> {
   await page.goto(path)
   await expect(page.locator('#root > *')).not.toHaveCount(0)
 }
+
+/** The fleet's reader lists the machines too, but names no workspace and no type of answer. */
+export const isOfDataPort = ({ headers }: { headers: { accept?: unknown } }) =>
+  headers.accept === 'application/json'

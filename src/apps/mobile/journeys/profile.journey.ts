@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { expect, isOfDataPort, open, test } from './journey'
 
 const SERVICE = { path: '/api/**' }
 
@@ -27,7 +27,7 @@ test('another workspace shows its own machines, and nothing of the old one', asy
   await expect(button(page, 'My computer')).not.toContainText('not connected')
 
   const [choice] = (await hub.requests({ path: '/api/auth/organization/set-active' })).slice(-1)
-  const [listing] = (await hub.requests({ path: '/api/nodes' })).slice(-1)
+  const listing = (await hub.requests({ path: '/api/nodes' })).findLast(isOfDataPort)
   expect(listing!.headers['x-qv-org']).toBe(JSON.parse(choice!.body).organizationId)
 
   await button(page, 'Back').click()

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Browser, BrowserContext, Page } from '@playwright/test'
 import { type HubControl, hubControl } from '../../hub/src/controlClient'
-import { test as base, expect, open } from './journey'
+import { test as base, expect, isOfDataPort, open } from './journey'
 
 const MINUTE_MS = 60_000
 
@@ -65,7 +65,7 @@ async function startComputer(browser: Browser, hub: HubControl, baseURL?: string
 
 /** The last request for the list of machines: as whom, and for which workspace. */
 async function lastListing(hub: HubControl) {
-  const { headers } = (await hub.requests({ path: '/api/nodes' })).at(-1)!
+  const { headers } = (await hub.requests({ path: '/api/nodes' })).findLast(isOfDataPort)!
   return { token: headers.authorization?.replace('Bearer ', ''), workspace: headers['x-qv-org'] }
 }
 
