@@ -89,19 +89,19 @@ function MachinesTab({ tab, machines, here, pair, note, onRefresh }: MachinesTab
     <Screen.List
       gap={12}
       top={4}
-      data={machines}
+      data={nodes.error ? [] : machines}
       keyOf={({ id }) => id}
       row={(machine) => <MachineCard machine={machine} here={here} />}
       header={
         <>
           {note}
           {tab === 'machines' ? <PairSection pair={pair} /> : <Note tone="warn">{COPY.managed}</Note>}
-          {nodes.isRefetchError && <Note tone="warn">{errorText(nodes.error)}</Note>}
         </>
       }
       empty={
         <Loaded
-          query={nodes}
+          // A failure stands in place of the list, also of one that was read before.
+          query={nodes.error ? { error: nodes.error, data: undefined } : nodes}
           failed={(error) => <Note tone="warn">{errorText(error)}</Note>}
           empty={<Note>{TAB_EMPTY[tab]}</Note>}
         />

@@ -47,6 +47,9 @@ export function MachineScreen() {
   const here = useNodePlace().data?.workspace?.id ?? null
   const pair = usePairNode()
 
+  const failure = standingFailure(qk.nodes, listing)
+  const listed = failure ? [] : nodes
+
   const shown = isSignedIn ? (nodes.find(({ id }) => id === openId) ?? selected) : null
   const askedId = shown && isApprovedNode(shown) && shown.online ? shown.id : null
   const threads = useMachineThreads(askedId)
@@ -55,7 +58,7 @@ export function MachineScreen() {
       (thread): Row => ({ kind: 'thread', key: threadKey(thread), node: askedId ?? '', thread }),
     ),
     { kind: 'caption', key: 'caption' },
-    ...nodes.map((node): Row => ({ kind: 'machine', key: `machine ${node.id}`, node })),
+    ...listed.map((node): Row => ({ kind: 'machine', key: `machine ${node.id}`, node })),
   ]
 
   // Opening a card swaps the threads above it, which would carry it away from under the finger.
@@ -71,7 +74,7 @@ export function MachineScreen() {
   // The list can scroll only once it has laid out its first rows.
   const hasScrolled = useRef(false)
   const scrollToNamed = () => {
-    if (hasScrolled.current || !nodes.length) return
+    if (hasScrolled.current || !listed.length) return
     hasScrolled.current = true
     const index = nodes.findIndex(({ id }) => id === named)
     // A machine that is on the air has its threads at the top.
@@ -83,9 +86,8 @@ export function MachineScreen() {
     setOpenId(id === openId ? null : id)
   }
 
-  const failure = standingFailure(qk.nodes, listing)
   const isLoading = listing.isPending && !failure
-  const isEmpty = !isLoading && !nodes.length
+  const isEmpty = !isLoading && !listed.length
   const owner = isSignedIn ? email : null
   const emptyAccount = owner && t('conn.emptyAccount.pre') + owner + t('conn.emptyAccount.post')
   const connect = <ConnectSection pair={pair} />
