@@ -15,7 +15,6 @@ export function BokoMuteButton() {
   const fill = muted ? alpha(theme.warn, 0.14) : theme.surface
   return (
     <Press
-      hitSlop={4}
       aria-label={t(muted ? 'boko.unmute' : 'boko.mute')}
       selected={muted}
       onPress={togglePhoneMuted}
@@ -50,9 +49,9 @@ export function BokoMuteButton() {
 
 const styles = StyleSheet.create({
   button: {
-    width: 36,
-    height: 36,
-    borderRadius: 12,
+    width: 44,
+    height: 44,
+    borderRadius: 14,
     borderWidth: 1,
     alignItems: 'center',
     justifyContent: 'center',

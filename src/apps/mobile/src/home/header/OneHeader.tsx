@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet, useWindowDimensions, View } from 'react-native'
 import { NEW_CHAT, useChatStore } from '../../chat/chatStore'
 import { CountBadge } from '../../controls/CountBadge'
 import { alpha } from '../../controls/colour'
@@ -32,6 +32,7 @@ interface OneHeaderProps {
 export function OneHeader({ working, waiting }: OneHeaderProps) {
   const theme = useTheme()
   const t = useT()
+  const isNarrow = useWindowDimensions().width < 360
   const { email, isSignedIn } = useSession()
   const unread = useUnreadNotices(isSignedIn)
   const { state, mood } = buddyPresence({ life: useLifePhase(), working, waiting })
@@ -75,7 +76,7 @@ export function OneHeader({ working, waiting }: OneHeaderProps) {
           </Txt>
         </Press>
       </View>
-      <View style={styles.line}>
+      <View style={[styles.line, isNarrow && styles.tight]}>
         <View style={styles.where}>
           <WherePill wide scope="chat" />
         </View>
@@ -138,6 +139,7 @@ const styles = StyleSheet.create({
     borderBottomWidth: StyleSheet.hairlineWidth,
   },
   line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  tight: { gap: 4 },
   first: { gap: 10, minHeight: 48 },
   tile: { width: 44, height: 44, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
   titles: { flex: 1, minWidth: 0, alignItems: 'flex-start' },
