@@ -127,7 +127,7 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
 
   return (
     <TaskFrame
-      title={header.title === NEW_TASK && !title ? t('thr.untitled') : header.title}
+      title={header.title === NEW_TASK && !title ? t('task.untitled') : header.title}
       subtitle={factsLine(header.projectName ?? ws, machine)}
       status={thread.loaded ? (working ? 'running' : 'done') : null}
       tab={tab}
