@@ -1,6 +1,8 @@
 import { maybe, oneOf, readJson, record, text, where } from '@corvane/core/read'
+import { fnv1a32 } from '@corvane/mascot/night/seeds'
 import { secureStore } from '../platform/storage/secureStore'
 import { beforeSignOut, ownerScope } from '../session/ownerScope'
+import { useSessionStore } from '../session/sessionStore'
 
 const KEY = 'corvane.feedback.draft.v1'
 const DRAFT_CHARS = 4000
@@ -17,7 +19,8 @@ const storedDraft = record({
   by: maybe(text),
 })
 
-const writer = () => ownerScope().owner?.email ?? ''
+/** A session without an e-mail is known by its token, of which only a short hash is kept. */
+const writer = () => ownerScope().owner?.email ?? fnv1a32(useSessionStore.getState().token ?? '')
 
 const cut = ({ kind, text }: FeedbackDraft): FeedbackDraft => ({ kind, text: text.slice(0, DRAFT_CHARS) })
 

@@ -59,6 +59,16 @@ test.each([
   expect(!!(await loadFeedbackDraft())).toBe(stays)
 })
 
+test('the draft of a session without an e-mail stays with its token', async () => {
+  const signInBy = (token: string) => signInAs({ mode: 'token', token, email: null })
+  signInBy('first')
+  await saveFeedbackDraft({ kind: 'bug', text: 'Private' })
+  signInBy('second')
+  expect(await loadFeedbackDraft()).toBeNull()
+  signInBy('first')
+  expect(await loadFeedbackDraft()).toMatchObject({ text: 'Private' })
+})
+
 test.each([
   ['[IMPROVEMENT]  More', ['Idea', 'Shipped', 'More']],
   ['[ticket] More', ['Feedback', 'Closed', 'More']],
