@@ -10,8 +10,7 @@ interface NodeStore {
 export const useNodeStore = create<NodeStore>()((set) => ({
   selectedNodeId: null,
   // Selecting the same id notifies nobody: `DataPortProvider` clears the selection during render, when no other
-  // component
-  // may be updated, and finds it cleared already by the change of owner.
+  // component may be updated, and finds it cleared already by the change of owner.
   select: (id) => set((state) => (state.selectedNodeId === id ? state : { selectedNodeId: id })),
 }))
 

@@ -1,10 +1,11 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { StyleSheet, useWindowDimensions, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { NEW_CHAT, useChatStore } from '../../chat/chatStore'
 import { CountBadge } from '../../controls/CountBadge'
 import { alpha } from '../../controls/colour'
 import { links } from '../../controls/frame/links'
+import { useIsNarrow } from '../../controls/frame/windowLayout'
 import { Icon } from '../../controls/Icon'
 import { Press } from '../../controls/Press'
 import { pressFill } from '../../controls/pressFill'
@@ -32,7 +33,7 @@ interface OneHeaderProps {
 export function OneHeader({ working, waiting }: OneHeaderProps) {
   const theme = useTheme()
   const t = useT()
-  const isNarrow = useWindowDimensions().width < 360
+  const isNarrow = useIsNarrow()
   const { email, isSignedIn } = useSession()
   const unread = useUnreadNotices(isSignedIn)
   const { state, mood } = buddyPresence({ life: useLifePhase(), working, waiting })
