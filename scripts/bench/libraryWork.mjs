@@ -2,11 +2,11 @@
 import { appendFileSync, readFileSync, writeFileSync } from 'node:fs'
 import { strToU8, zipSync } from 'fflate'
 import MiniSearch from 'minisearch'
-import { extractSteps } from '../../src/apps/mobile/src/library/extract.ts'
-import { chunksFromJson, chunksToJson } from '../../src/apps/mobile/src/library/formats.ts'
-import { bm25Search } from '../../src/apps/mobile/src/library/ranking.ts'
-import { chunkSectionsSteps } from '../../src/apps/mobile/src/library/text/chunks.ts'
-import { wordIndexSteps } from '../../src/apps/mobile/src/library/wordIndex.ts'
+import { extractSteps } from '../../src/apps/mobile/src/knowledge/extract.ts'
+import { chunksFromJson, chunksToJson } from '../../src/apps/mobile/src/knowledge/formats.ts'
+import { bm25Search } from '../../src/apps/mobile/src/knowledge/ranking.ts'
+import { chunkSectionsSteps } from '../../src/apps/mobile/src/knowledge/text/chunks.ts'
+import { wordIndexSteps } from '../../src/apps/mobile/src/knowledge/wordIndex.ts'
 import { eachInSlices, inSlices } from '../../src/apps/mobile/src/platform/slices.ts'
 
 const PASSAGES = 10_000

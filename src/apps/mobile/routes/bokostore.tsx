@@ -1,1 +1,1 @@
-export { BokoStoreScreen as default } from '../src/store/BokoStoreScreen'
+export { BokoStoreScreen as default } from '../src/marketplace/BokoStoreScreen'

@@ -1,1 +1,1 @@
-export { ConverseScreen as default } from '../src/conversation/handsFree/ConverseScreen'
+export { ConverseScreen as default } from '../src/voice/handsFree/ConverseScreen'

@@ -1,1 +1,1 @@
-export { InboxScreen as default } from '../src/inbox/InboxScreen'
+export { InboxScreen as default } from '../src/notify/inbox/InboxScreen'

@@ -1,5 +1,5 @@
-import { KnowledgeScreen } from '../src/library/screen/KnowledgeScreen'
-import { useChatExecution } from '../src/where/chatExecution'
+import { useChatExecution } from '../src/chatTarget/chatExecution'
+import { KnowledgeScreen } from '../src/knowledge/screen/KnowledgeScreen'
 
 export default function KnowledgeRoute() {
   return <KnowledgeScreen onChooseModel={useChatExecution().setPhoneModel} />

@@ -1,1 +1,1 @@
-export { ListenOverlayScreen as default } from '../src/conversation/listen/ListenOverlayScreen'
+export { ListenOverlayScreen as default } from '../src/voice/listen/ListenOverlayScreen'

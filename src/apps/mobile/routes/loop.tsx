@@ -1,1 +1,1 @@
-export { LoopModal as default } from '../src/loop/LoopModal'
+export { LoopModal as default } from '../src/tasks/loop/LoopModal'

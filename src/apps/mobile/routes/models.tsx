@@ -1,1 +1,1 @@
-export { ModelsScreen as default } from '../src/where/ModelsScreen'
+export { ModelsScreen as default } from '../src/chatTarget/ModelsScreen'

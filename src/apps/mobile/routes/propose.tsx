@@ -1,1 +1,1 @@
-export { ProposeScreen as default } from '../src/propose/ProposeScreen'
+export { ProposeScreen as default } from '../src/tasks/propose/ProposeScreen'

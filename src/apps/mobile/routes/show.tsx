@@ -1,1 +1,1 @@
-export { ShowScreen as default } from '../src/conversation/show/ShowScreen'
+export { ShowScreen as default } from '../src/voice/show/ShowScreen'

@@ -1,9 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { getChatExecution, useChatExecution } from '../chatTarget/chatExecution'
 import { refreshLocalModels } from '../models/localLLM'
 import { draw } from '../testing/draw'
 import { phoneWrites, settled } from '../testing/fakeChat'
-import { getChatExecution, useChatExecution } from '../where/chatExecution'
 import { LanePicker } from './LanePicker'
 
 test('the phone pill leads to the download, and once a model is there moves the chat to it', async () => {

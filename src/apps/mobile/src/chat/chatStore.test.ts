@@ -1,3 +1,4 @@
+import { restoreChatExecution, useChatExecution } from '../chatTarget/chatExecution'
 import { getSelectedNodeId } from '../data/nodeStore'
 import { chooseNode } from '../data/preferredNode'
 import { setAppActive } from '../testing/fakeActivity'
@@ -12,7 +13,6 @@ import {
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
 import { fakeDocuments } from '../testing/fakeStores'
-import { restoreChatExecution, useChatExecution } from '../where/chatExecution'
 import { useChatStore } from './chatStore'
 
 const FILE = 'corvane.chat.%5B%22anna%40example.com%22%2Cnull%5D.json'

@@ -13,9 +13,9 @@ import {
   text,
   where,
 } from '@corvane/core/read'
+import { type ChatExecution, executionOf } from '../chatTarget/chatExecution'
 import { documents } from '../platform/storage/documents'
 import { type StoredRecord, storedRecord } from '../platform/storage/storedRecord'
-import { type ChatExecution, executionOf } from '../where/chatExecution'
 import { type ChatTurn, ELEMENT_KINDS, type TurnElement, turnElement } from './chatTurns'
 
 export interface ChatRecord {

@@ -1,7 +1,7 @@
 /** The hands-free conversation: turn detection, the loop and its journal. */
 
-export { demoSequence, fetchClips, parseClipsAnswer } from '../conversation/handsFree/demoClips'
-export { countWords, intonationOf } from '../conversation/handsFree/intonation'
+export { demoSequence, fetchClips, parseClipsAnswer } from '../voice/handsFree/demoClips'
+export { countWords, intonationOf } from '../voice/handsFree/intonation'
 export {
   appendTurn,
   isJournalTurn,
@@ -11,8 +11,8 @@ export {
   journalRead,
   parseJournal,
   useJournal,
-} from '../conversation/handsFree/journal'
-export { speakable, takeSentences } from '../conversation/handsFree/sentences'
+} from '../voice/handsFree/journal'
+export { speakable, takeSentences } from '../voice/handsFree/sentences'
 export {
   MAX_TURN_MS,
   MIN_SPEECH_MS,
@@ -24,6 +24,6 @@ export {
   turnHasSpeech,
   turnStart,
   turnStep,
-} from '../conversation/handsFree/turnDetection'
-export { answerSource, countTurn, localSpokenSystem, turnPlan } from '../conversation/handsFree/turnPlan'
-export { useConverse } from '../conversation/handsFree/useConverse'
+} from '../voice/handsFree/turnDetection'
+export { answerSource, countTurn, localSpokenSystem, turnPlan } from '../voice/handsFree/turnPlan'
+export { useConverse } from '../voice/handsFree/useConverse'

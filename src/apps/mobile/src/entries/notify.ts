@@ -1,6 +1,6 @@
 /** Push, reminders and notices under one import, for other front ends. The app imports the single modules. */
 
-export { pollHandoff, startHandoff } from '../inbox/handoff'
+export { pollHandoff, startHandoff } from '../notify/inbox/handoff'
 export { knownMobileRoute, noticeTarget, remindActionOf } from '../notify/noticeRoutes'
 export {
   fetchInbox,

@@ -1,8 +1,8 @@
 /** Where answers are made, under one import for other front ends. The app imports the single modules. */
 
-export { placeOptions } from '../where/placeOptions'
-export { nodeTrouble, providerReady, resolveWhere, shortModel } from '../where/resolveWhere'
-export { useWhere, whereCatalog } from '../where/useWhere'
-export { WherePill, whereHref } from '../where/WherePill'
-export { WhereSheet } from '../where/WhereSheet'
-export { reasonText, useWhereWords, whereWord } from '../where/whereWords'
+export { placeOptions } from '../chatTarget/placeOptions'
+export { nodeTrouble, providerReady, resolveWhere, shortModel } from '../chatTarget/resolveWhere'
+export { useWhere, whereCatalog } from '../chatTarget/useWhere'
+export { WherePill, whereHref } from '../chatTarget/WherePill'
+export { WhereSheet } from '../chatTarget/WhereSheet'
+export { reasonText, useWhereWords, whereWord } from '../chatTarget/whereWords'

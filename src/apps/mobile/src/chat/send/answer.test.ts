@@ -1,5 +1,6 @@
+import { type ChatTarget, restoreChatExecution, useChatExecution } from '../../chatTarget/chatExecution'
 import { useNodeStore } from '../../data/nodeStore'
-import { useKnowledge } from '../../library/knowledgeStore'
+import { useKnowledge } from '../../knowledge/knowledgeStore'
 import { localLLMModel } from '../../models/localLLM'
 import {
   cloudEvent,
@@ -16,7 +17,6 @@ import {
 } from '../../testing/fakeChat'
 import { fakeModels } from '../../testing/fakeModels'
 import { fakeService } from '../../testing/fakeService'
-import { type ChatTarget, restoreChatExecution, useChatExecution } from '../../where/chatExecution'
 import { useChatStore } from '../chatStore'
 import type { ChatTurn } from '../chatTurns'
 import { forgetSubscriptionProbe } from './subscriptionProbe'

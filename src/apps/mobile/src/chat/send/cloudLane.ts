@@ -1,7 +1,7 @@
+import type { ChatExecution } from '../../chatTarget/chatExecution'
 import { getDataPort } from '../../data/port/currentPort'
 import type { ChatStreamRequest } from '../../data/port/dataPort'
 import { localLLMDownloaded } from '../../models/localLLM'
-import type { ChatExecution } from '../../where/chatExecution'
 import { userContent } from '../attachments'
 import { applyEvent, turnIsEmpty } from '../chatTurns'
 import { cloudFailureWantsLocal } from '../lanes'

@@ -1,7 +1,7 @@
+import type { ChatExecution } from '../../chatTarget/chatExecution'
 import { getDataPort } from '../../data/port/currentPort'
 import { localCompletion, localLLMModel, localLLMStore } from '../../models/localLLM'
 import { withDeadline } from '../../service/deadline'
-import type { ChatExecution } from '../../where/chatExecution'
 import { searchContext, sourceFooter, webSearchQuery } from '../webSearch'
 import { fitContext } from './fitContext'
 import { failure, type Question, type Reply } from './reply'

@@ -1,13 +1,13 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import type { TurnElement } from '../../chat/chatTurns'
-import { addNote } from '../../library/adding'
+import { addNote } from '../../knowledge/adding'
 import { openOutside } from '../../platform/links'
 import { draw } from '../../testing/draw'
 import { TurnRow } from './TurnRow'
 import { TurnMemory } from './turnMemory'
 
-jest.mock('../../library/adding', () => ({ addNote: jest.fn() }))
+jest.mock('../../knowledge/adding', () => ({ addNote: jest.fn() }))
 jest.mock('../../platform/links', () => ({ openOutside: jest.fn(async () => {}) }))
 
 const answer = (els: TurnElement[], streaming = false) => (

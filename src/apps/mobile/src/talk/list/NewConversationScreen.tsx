@@ -10,10 +10,10 @@ import { Appear } from '../../controls/motion/Appear'
 import { Heading, Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useSession } from '../../session/sessionStore'
-import { NoOrganization } from '../list/NoOrganization'
 import { talkMayStart } from '../talkMayStart'
 import type { TalkPerson } from '../talkRequests'
 import { useTalk } from '../talkStore'
+import { NoOrganization } from './NoOrganization'
 import { useNewConversation } from './useNewConversation'
 
 /** Starts a conversation with one teammate, or a named group with several. */

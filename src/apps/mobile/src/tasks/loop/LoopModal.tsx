@@ -1,0 +1,86 @@
+import { router } from 'expo-router'
+import { useState } from 'react'
+import { ScrollView, StyleSheet } from 'react-native'
+import { agentLabel, workspaceLabel } from '../../agents/labels'
+import { Button } from '../../controls/Button'
+import { Chip } from '../../controls/Chip'
+import { GroupName } from '../../controls/cards/cardParts'
+import { leaveScreen } from '../../controls/frame/leaveScreen'
+import { links } from '../../controls/frame/links'
+import { Screen } from '../../controls/frame/Screen'
+import { Field } from '../../controls/inputs/Field'
+import { Seg } from '../../controls/inputs/Seg'
+import { BottomSheet } from '../../controls/sheets/BottomSheet'
+import { Hint, Txt } from '../../controls/Txt'
+import { useAutoSelectNode } from '../../data/useAutoSelectNode'
+import { useWorkspaces } from '../../data/workspaceQueries'
+import { useT } from '../../languages/useT'
+import { Dictate } from '../../voice/Dictate'
+
+const COMMANDS = ['claude', 'codex', 'shell'].map((value) => ({ value, label: agentLabel(value) }))
+
+/** Opens an agent in a terminal with the task as a draft. It starts nothing itself: the person presses Enter there. */
+export function LoopModal() {
+  const t = useT()
+  const { node } = useAutoSelectNode()
+  const { data: workspaces = [], isLoading } = useWorkspaces(node?.id)
+  const [chosen, setChosen] = useState<string | null>(null)
+  const [cmd, setCmd] = useState('claude')
+  const [task, setTask] = useState('')
+  const ws = (workspaces.find(({ id }) => id === chosen) ?? workspaces[0])?.id
+
+  const launch = () => {
+    leaveScreen()
+    router.push(links.term({ node: node?.id, ws, cmd, draft: task.trim() }))
+  }
+
+  return (
+    <Screen>
+      <BottomSheet title={t('loop.title')} onClose={() => leaveScreen()} gap={12}>
+        <GroupName>{t('loop.workspace')}</GroupName>
+        {workspaces.length > 0 ? (
+          <ScrollView
+            horizontal
+            showsHorizontalScrollIndicator={false}
+            keyboardShouldPersistTaps="handled"
+            contentContainerStyle={styles.chips}
+          >
+            {workspaces.map((workspace) => (
+              <Chip
+                key={workspace.id}
+                label={`${workspaceLabel(workspace)}${workspace.dirty ? ' ·' : ''}`}
+                selected={workspace.id === ws}
+                onPress={() => setChosen(workspace.id)}
+              />
+            ))}
+          </ScrollView>
+        ) : (
+          <Txt font="mono" size={12} line={18} color="ink3">
+            {t(isLoading ? 'sess.loading' : node ? 'loop.noWs' : 'sess.noMachine')}
+          </Txt>
+        )}
+        <GroupName>{t('loop.agent')}</GroupName>
+        <Seg options={COMMANDS} value={cmd} onChange={setCmd} />
+        <GroupName>{t('loop.task')}</GroupName>
+        <Field multiline value={task} onChangeText={setTask} placeholder={t('loop.taskPh')} />
+        <Dictate
+          onText={(words) => setTask((typed) => (typed.trim() ? `${typed.trim()} ${words}` : words))}
+        />
+        <Hint>{t('loop.hint')}</Hint>
+        <Button
+          variant="primary"
+          icon="play"
+          label={t('loop.launch')}
+          disabled={!node || !ws}
+          onPress={launch}
+          style={styles.launch}
+        />
+      </BottomSheet>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  chips: { gap: 8 },
+  launch: { alignSelf: 'stretch' },
+})

@@ -1,0 +1,167 @@
+import { router } from 'expo-router'
+import { useEffect, useRef, useState } from 'react'
+import { Image, type ScrollView, StyleSheet, View } from 'react-native'
+import { Button } from '../../controls/Button'
+import { Screen } from '../../controls/frame/Screen'
+import { Field } from '../../controls/inputs/Field'
+import { Hint, Txt } from '../../controls/Txt'
+import { useLang, useT } from '../../languages/useT'
+import { onOwnerChange } from '../../session/ownerScope'
+import { useSession } from '../../session/sessionStore'
+import { useStill } from '../../theme/still'
+import { useTheme } from '../../theme/useTheme'
+import { Dictate } from '../Dictate'
+import { useGutter } from '../gutter'
+import { SceneAnswer } from './SceneAnswer'
+import { pickScenePhoto, type ScenePhoto, type ScenePick } from './scenePhoto'
+import { pickLanguage } from './sceneRules'
+import { useScene } from './useScene'
+
+const PROBLEMS = {
+  camera_permission: 'show.cameraPermission',
+  image_type: 'show.imageType',
+  image_too_big: 'show.imageTooBig',
+  image_unreadable: 'show.imageUnreadable',
+} as const
+
+const UNREADABLE: ScenePick = { kind: 'problem', problem: 'image_unreadable' }
+
+/** The person shows the mascot a photo, and hears what it makes of it. */
+export function ShowScreen() {
+  const t = useT()
+  const lang = useLang()
+  const theme = useTheme()
+  const gutter = useGutter()
+  const animated = !useStill()
+  const { isSignedIn } = useSession()
+  const { send, stop, ...answer } = useScene()
+  const [photo, setPhoto] = useState<ScenePhoto | null>(null)
+  const [phrase, setPhrase] = useState('')
+  const [error, setError] = useState('')
+  const column = useRef<ScrollView>(null)
+  const isBusy = answer.phase === 'sending' || answer.phase === 'talking'
+  const box = { backgroundColor: theme.surface, borderColor: theme.border }
+
+  // What was chosen before signing in stays; what a person chose leaves with them.
+  useEffect(
+    () =>
+      onOwnerChange((_, before) => {
+        if (!before) return
+        setPhoto(null)
+        setPhrase('')
+      }),
+    [],
+  )
+
+  async function pick(from: 'camera' | 'library'): Promise<void> {
+    setError('')
+    const picked = await pickScenePhoto(from).catch(() => UNREADABLE)
+    if (picked.kind === 'photo') setPhoto(picked.photo)
+    else if (picked.kind === 'problem') setError(t(PROBLEMS[picked.problem]))
+  }
+
+  function show(): void {
+    if (!photo) return
+    setError('')
+    void send(photo, phrase, pickLanguage(phrase, lang))
+  }
+
+  return (
+    <Screen title={t('show.title')} subtitle={t('show.subtitle')}>
+      <Screen.Scroll
+        ref={column}
+        gutter={gutter}
+        // The answer grows below the window's edge.
+        onContentSizeChange={() => isBusy && column.current?.scrollToEnd({ animated })}
+      >
+        {!isSignedIn && (
+          <View style={[styles.card, box]}>
+            <Hint>{t('show.signIn')}</Hint>
+            <Button
+              variant="primary"
+              label={t('show.signInButton')}
+              onPress={() => router.push('/sign-in')}
+            />
+          </View>
+        )}
+        <View style={[styles.photo, box]}>
+          {photo ? (
+            <Image
+              source={{ uri: photo.uri }}
+              resizeMode="cover"
+              accessible
+              accessibilityLabel={t('show.photoA11y')}
+              style={StyleSheet.absoluteFill}
+            />
+          ) : (
+            <Hint align="center">{t('show.hint')}</Hint>
+          )}
+        </View>
+        <View style={styles.row}>
+          <Button
+            variant={photo ? 'ghost' : 'primary'}
+            icon="plus"
+            label={t(photo ? 'show.retake' : 'show.camera')}
+            disabled={isBusy}
+            onPress={() => pick('camera')}
+            style={styles.grows}
+          />
+          <Button
+            variant="ghost"
+            icon="attach"
+            label={t('show.library')}
+            disabled={isBusy}
+            onPress={() => pick('library')}
+            style={styles.grows}
+          />
+        </View>
+        <View style={styles.row}>
+          <Field
+            multiline
+            blurOnSubmit
+            value={phrase}
+            onChangeText={setPhrase}
+            placeholder={t('show.ph')}
+            onSubmit={show}
+            style={styles.fills}
+          />
+          <Dictate
+            compact
+            onText={(words) => setPhrase((old) => `${old.trim()} ${words}`.trim())}
+            onError={setError}
+          />
+        </View>
+        {!!error && (
+          <Txt role="alert" size={13.5} line={19} color="neg">
+            {error}
+          </Txt>
+        )}
+        <Button
+          variant={isBusy ? 'block' : 'primary'}
+          icon={isBusy ? 'stop' : 'ai'}
+          label={t(isBusy ? 'show.stop' : 'show.send')}
+          disabled={!isBusy && !(photo && isSignedIn)}
+          onPress={isBusy ? stop : show}
+          style={styles.main}
+        />
+        <SceneAnswer {...answer} />
+      </Screen.Scroll>
+    </Screen>
+  )
+}
+
+const styles = StyleSheet.create({
+  card: { padding: 16, gap: 12, borderWidth: 1, borderRadius: 18 },
+  photo: {
+    height: 220,
+    padding: 24,
+    justifyContent: 'center',
+    borderWidth: 1,
+    borderRadius: 20,
+    overflow: 'hidden',
+  },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: 10 },
+  grows: { flexGrow: 1, flexShrink: 1, paddingHorizontal: 8 },
+  fills: { flex: 1 },
+  main: { alignSelf: 'stretch' },
+})
