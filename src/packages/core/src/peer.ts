@@ -130,11 +130,11 @@ export function peer(who: PeerOptions): Peer {
 
   const send: Peer['send'] = async (method, path, options = {}) => {
     const { accept = [] } = options
-    const outcome = await exchange(method, path, options, async (response) =>
-      response.ok || accept === 'any' || accept.includes(response.status)
-        ? { response }
-        : { refused: await readAnswer(response) },
-    )
+    const outcome = await exchange(method, path, options, async (response) => {
+      if (response.ok || accept === 'any' || accept.includes(response.status)) return { response }
+      const refused = await readAnswer(response)
+      return { refused }
+    })
     if (outcome.refused) throw refusalOf(outcome.refused, options)
     return outcome.response
   }

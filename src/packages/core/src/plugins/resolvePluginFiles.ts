@@ -2,7 +2,7 @@ import { type Fields, isFields, parseJson } from '../json'
 import { Checker } from '../shells/checker'
 import type { ParseAnswer } from '../shells/parseShellDoc'
 import { parsePluginPackage } from './parsePluginPackage'
-import type { Contribution, PluginCode, PluginPackage, PluginView } from './pluginPackage'
+import type { Contribution, PluginCode, PluginContributes, PluginPackage, PluginView } from './pluginPackage'
 
 /** Gives the text of a file next to the package, or nothing when there is none. */
 export type ReadPluginFile = (name: string) => Promise<string | null | undefined>
@@ -24,9 +24,9 @@ export async function resolvePluginFiles(
   }
 
   async function withBody<Code extends PluginCode>(label: string, code: Code): Promise<Code> {
-    return code.body || !code.entry
-      ? code
-      : { ...code, body: await textOf(label, code.entry), entry: undefined }
+    if (code.body || !code.entry) return code
+    const body = await textOf(label, code.entry)
+    return { ...code, body, entry: undefined }
   }
 
   async function documentIn(label: string, name: string): Promise<Fields | undefined> {
@@ -52,13 +52,14 @@ export async function resolvePluginFiles(
     return taken
   }
 
+  const contributionsOf = async ({ views, shells, toolsets }: PluginContributes) => ({
+    views: views && (await viewsWithBodies(views)),
+    shells: shells && (await documents('contributes.shells', shells)),
+    toolsets: toolsets && (await documents('contributes.toolsets', toolsets)),
+  })
+
   const plugin = await withBody('entry', parsed.value)
-  const named = plugin.contributes
-  const contributes = named && {
-    views: named.views && (await viewsWithBodies(named.views)),
-    shells: named.shells && (await documents('contributes.shells', named.shells)),
-    toolsets: named.toolsets && (await documents('contributes.toolsets', named.toolsets)),
-  }
+  const contributes = plugin.contributes && (await contributionsOf(plugin.contributes))
   if (check.problems.length > 0) return { ok: false, problems: check.problems }
   return parsePluginPackage({ ...plugin, entry: undefined, contributes }, { requireBody: true })
 }

@@ -162,8 +162,10 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     await replaceDraft({ ...get().draft, id: randomId(), attachment })
   }
 
-  const withOwnCopy = async (note: NoteDraft): Promise<NoteDraft> =>
-    note.attachment ? { ...note, attachment: await keepAttachment(note.attachment) } : note
+  async function withOwnCopy(note: NoteDraft): Promise<NoteDraft> {
+    const attachment = note.attachment && (await keepAttachment(note.attachment))
+    return { ...note, attachment }
+  }
 
   async function keepDraftAsLocalNote(): Promise<void> {
     const note = await withOwnCopy(get().draft)
