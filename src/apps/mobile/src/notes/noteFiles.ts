@@ -41,6 +41,7 @@ const folder = documentFolder('note-drafts')
 
 const draftName = (owner: string) => `${encodeURIComponent(owner)}.json`
 const localPrefix = (owner: string) => encodeURIComponent(`local:${encodeURIComponent(owner)}:`)
+const localName = (owner: string, id: string) => `${localPrefix(owner)}${encodeURIComponent(id)}.json`
 
 async function readNote(name: string): Promise<NoteDraft | null> {
   const stored = await folder.read(name)
@@ -63,7 +64,24 @@ export async function rescueDraft(owner: string): Promise<void> {
   if (!stored) return
   const draft = readJson(stored, noteDraft)
   if (!draft) await folder.write(`${draftName(owner)}.damaged-${randomId()}`, stored)
-  else if (!isBlank(draft)) await saveLocalNote(owner, draft)
+  else if (!isBlank(draft)) await setAside(owner, draft)
+}
+
+/**
+ * Keeps a draft as a local note before another takes its place. Gives what was stored, if anything: a title alone
+ * never replaces a stored note, whose text may just have been cleared in the draft.
+ */
+export async function setAside(owner: string, draft: NoteDraft): Promise<NoteDraft | null> {
+  let note = draft
+  if (!draft.text.trim() && !draft.attachment) {
+    const stored = await folder.read(localName(owner, draft.id))
+    if (stored !== null) {
+      if (readJson(stored, noteDraft)?.title === draft.title) return null
+      note = { ...draft, id: randomId() }
+    }
+  }
+  await saveLocalNote(owner, note)
+  return note
 }
 
 export const isBlank = ({ title, text, attachment }: NoteDraft): boolean =>
@@ -85,7 +103,7 @@ export function releaseAttachment(attachment?: NoteAttachment): void {
 }
 
 export const saveLocalNote = (owner: string, note: NoteDraft): Promise<void> =>
-  folder.write(`${localPrefix(owner)}${encodeURIComponent(note.id)}.json`, JSON.stringify(note))
+  folder.write(localName(owner, note.id), JSON.stringify(note))
 
 /** A note that cannot be read is left out, and `onDamaged` is told. */
 export async function listLocalNotes(

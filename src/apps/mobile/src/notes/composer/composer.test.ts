@@ -125,6 +125,31 @@ test('opening a local note keeps the draft, also when that is a newer version of
   expect(copies()).toEqual([notes[0]!.attachment!.uri])
 })
 
+test.each([
+  ['the same title', {}, []],
+  ['another title', { title: 'Groceries' }, [{ title: 'Groceries' }]],
+])('a stored note keeps its text when the draft has lost it, with %s', async (_, change, more) => {
+  const note = { id: '1', title: 'Shop', text: 'tea' }
+  await saveLocalNote(ANNA, note)
+  const composer = await open()
+  await waitFor(() => expect(composer.state().localNotes).toEqual([note]))
+  await composer.openLocalNote('1')
+  await composer.edit({ text: ' ', ...change })
+  await composer.openLocalNote('1')
+  expect(composer.state().draft).toMatchObject(note)
+  expect(await listLocalNotes(ANNA)).toMatchObject([note, ...more])
+})
+
+test('a draft that the device refuses to keep as a note stays, and its original with it', async () => {
+  const composer = await open()
+  await composer.edit({ text: 'tea' })
+  await pickFile(composer)
+  fakeDocuments.failing.add('write')
+  await composer.saveOnDevice()
+  expect(composer.state()).toMatchObject({ error: t('note.err.save', 'en'), status: 'note.draftSaved' })
+  expect(copies()).toEqual([composer.state().draft.attachment?.uri])
+})
+
 test('a round video stays in the draft until the service answers with its note', async () => {
   const composer = await open()
   fakeFiles.set('clip', new Uint8Array(3))
@@ -166,6 +191,17 @@ test('a late answer does not empty the draft of the next composer', async () => 
   answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
   await saving
   expect([(await readDraft(ANNA))?.text, first.saved.mock.calls]).toEqual(['coffee', []])
+})
+
+test('words from a second composer outlast the upload of the first', async () => {
+  const first = await open()
+  await first.edit({ text: 'tea' })
+  const answer = fakeService.hold('PUT /api/notes')
+  const saving = first.saveToCloud()
+  await (await open()).edit({ text: 'tea and milk' })
+  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
+  await saving
+  expect([(await readDraft(ANNA))?.text, first.saved.mock.calls]).toEqual(['tea and milk', []])
 })
 
 test('a refused camera shows the notice and no error', async () => {

@@ -17,7 +17,7 @@ import {
   readDraft,
   releaseAttachment,
   rescueDraft,
-  saveLocalNote,
+  setAside,
   writeDraft,
 } from '../noteFiles'
 import { needsCamera, pickOriginal, type Way } from './pickOriginal'
@@ -168,11 +168,12 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   }
 
   async function keepDraftAsLocalNote(): Promise<void> {
-    const note = await withOwnCopy(get().draft)
-    await saveLocalNote(owner, note).catch((failure) => {
-      releaseAttachment(note.attachment)
+    const copy = await withOwnCopy(get().draft)
+    const note = await setAside(owner, copy).catch((failure) => {
+      releaseAttachment(copy.attachment)
       throw failure
     })
+    if (!note) return
     const { localNotes } = get()
     releaseAttachment(localNotes.find(({ id }) => id === note.id)?.attachment)
     set({ localNotes: [...localNotes.filter(({ id }) => id !== note.id), note] })

@@ -179,6 +179,7 @@ test.each<[Use, FakeAnswer[], object]>([
   [(s) => s.gitStatusSince('w'), ['offline'], { message: UNREACHABLE }],
   [(s) => s.gitStatusSince('w', '', AbortSignal.abort()), ['offline'], { name: 'TypeError' }],
   [(s) => s.gitStatusSince('w'), [refusal(403, { error: 'x' })], { message: 'runner 403 Forbidden' }],
+  [(s) => s.saveBytes('w', 'a', new Blob(['x'])), [refusal(507)], { message: 'runner 507 ' }],
   [(s) => s.gitPulls('w'), ['offline'], { name: 'PullRequestError', code: 'offline', message: UNREACHABLE }],
   [(s) => s.gitPulls('w'), [refusal(403)], { code: 'pr_failed', message: 'runner 403 Forbidden' }],
   [(s) => s.githubDevicePoll('c'), [refusal(404)], { code: 'runner_too_old', message: RUNNER_TOO_OLD }],
