@@ -16,7 +16,8 @@ import {
 import { create } from 'zustand'
 import type { GateRequest } from '../data/gates'
 import { documents } from '../platform/storage/documents'
-import { type StoredRecord, storedRecord } from '../platform/storage/storedRecord'
+import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
+import { storedRecord } from '../platform/storage/storedRecord'
 import { logFailure } from '../service/failure'
 import { onOwnerChange, ownerKey } from '../session/ownerScope'
 import { type ApprovalsSnapshot, enqueue, type FlushNotice, type QueuedVerdict } from './verdictQueue'
@@ -30,10 +31,17 @@ interface ApprovalMemory extends Kept {
   /** Without one, the queue lasts until the app ends or the person leaves. */
   owner: string | null
   notice: FlushNotice | null
+  /** The key of the queued verdict that is on its way and can no longer be taken back. */
+  sending: string | null
   setOwner(owner: string | null): void
+  /** Reads what another tab has queued, sent or cancelled since. */
+  reload(): Promise<void>
   remember(snapshot: ApprovalsSnapshot): void
-  push(entry: QueuedVerdict): void
+  /** Rejects when the device did not keep the verdict, which then goes out only if the app runs on until it can. */
+  push(entry: QueuedVerdict): Promise<void>
   drop(keys: readonly string[]): void
+  /** Drops a verdict unless it is on its way. */
+  cancel(key: string): void
   say(notice: FlushNotice | null): void
 }
 
@@ -73,46 +81,28 @@ const kept = record({
 
 type Change = (old: Kept) => Kept
 
-interface OwnerFile {
-  record: StoredRecord<Kept>
-  /** The changes made before the file could be read; null once it has been. */
-  early: Change[] | null
-}
-
-let file: OwnerFile | null = null
+/** The owner's file; null without an owner. */
+let file: ShownRecord<Kept> | null = null
 
 const report = (failure: unknown) => logFailure('approvals', failure)
 
-// Always written whole, so that the next write makes up for one that failed.
-const write = ({ record }: OwnerFile, value: Kept) => void record.update(() => value).catch(report)
-
-async function read(from: OwnerFile): Promise<void> {
-  const stored = await from.record.load()
-  const { early } = from
-  if (!early) return
-  from.early = null
-  const value = early.reduce((old, change) => change(old), stored)
-  if (early.length) write(from, value)
-  if (from === file) useApprovalMemory.setState(value)
-}
-
-function apply(change: Change): void {
+async function apply(change: Change): Promise<void> {
+  if (file) return file.change(change)
   const { snapshot, queue } = useApprovalMemory.getState()
-  const value = change({ snapshot, queue })
-  if (file?.early) {
-    file.early.push(change)
-    read(file).catch(report)
-  } else if (file) write(file, value)
-  useApprovalMemory.setState(value)
+  useApprovalMemory.setState(change({ snapshot, queue }))
 }
 
 function open(owner: string | null): void {
-  useApprovalMemory.setState({ ...EMPTY, owner, notice: null })
+  useApprovalMemory.setState({ ...EMPTY, owner, notice: null, sending: null })
   file = null
   if (owner === null) return
   const key = `corvane.approvals.${encodeURIComponent(owner)}.json`
-  file = { record: storedRecord<Kept>({ store: documents, key, read: kept, empty: EMPTY }), early: [] }
-  read(file).catch(report)
+  const record = storedRecord<Kept>({ store: documents, key, read: kept, empty: EMPTY })
+  const opened = shownRecord(record, (value) => {
+    if (file === opened) useApprovalMemory.setState(value)
+  })
+  file = opened
+  opened.load().catch(report)
 }
 
 /** What the approvals need without a network: the last good view, and the verdicts that wait to go out. */
@@ -120,12 +110,20 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
   ...EMPTY,
   owner: null,
   notice: null,
+  sending: null,
   setOwner(owner) {
     if (owner !== get().owner) open(owner)
   },
-  remember: (snapshot) => apply((old) => ({ ...old, snapshot })),
+  reload: async () => file?.load(),
+  remember: (snapshot) => void apply((old) => ({ ...old, snapshot })).catch(report),
   push: (entry) => apply((old) => ({ ...old, queue: enqueue(old.queue, entry) })),
-  drop: (keys) => apply((old) => ({ ...old, queue: old.queue.filter(({ key }) => !keys.includes(key)) })),
+  drop: (keys) =>
+    void apply((old) => ({ ...old, queue: old.queue.filter(({ key }) => !keys.includes(key)) })).catch(
+      report,
+    ),
+  cancel(key) {
+    if (key !== get().sending) get().drop([key])
+  },
   say: (notice) => set({ notice }),
 }))
 

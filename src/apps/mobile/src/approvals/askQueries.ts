@@ -2,9 +2,9 @@ import { useMutation, useQuery } from '@tanstack/react-query'
 import { queryClient } from '../data/queryClient'
 import {
   type Ask,
+  type AskAnswer,
   AskAnswerGone,
   AskReviewRequired,
-  type AskVerdict,
   listOpenAsks,
   sendAskAnswer,
 } from './asks'
@@ -22,7 +22,7 @@ export async function rereadAsks(): Promise<Ask[]> {
 }
 
 /** An answer that came too late, or that needs the full review first, is a result and no failure. */
-async function answerAsk(verdict: AskVerdict & { id: string }) {
+async function answerAsk(verdict: AskAnswer) {
   try {
     await sendAskAnswer(verdict)
     return { alreadyAnswered: false, reviewRequired: false }

@@ -39,7 +39,12 @@ export const askFetch = (path: string, init: RequestInit = {}): Promise<Response
 export const listOpenAsks = (): Promise<Ask[]> =>
   asks.json('GET', '/api/ask?status=open', { read: field('asks', rows(askRecord)) })
 
-export function sendAskAnswer({ id, ...verdict }: AskVerdict & { id: string }): Promise<void> {
+export interface AskAnswer extends AskVerdict {
+  id: string
+  signal?: AbortSignal
+}
+
+export function sendAskAnswer({ id, signal, ...verdict }: AskAnswer): Promise<void> {
   const { approved, answer, choice, resolution, expectedDigest } = verdict
   const body = {
     approved,
@@ -48,7 +53,7 @@ export function sendAskAnswer({ id, ...verdict }: AskVerdict & { id: string }): 
     resolution: resolution || undefined,
     expectedDigest: expectedDigest || undefined,
   }
-  return asks.tell('POST', encoded`/api/ask/${id}/answer`, { body, refused: answerRefusal })
+  return asks.tell('POST', encoded`/api/ask/${id}/answer`, { body, signal, refused: answerRefusal })
 }
 
 function answerRefusal(answer: Answer): Refusal {

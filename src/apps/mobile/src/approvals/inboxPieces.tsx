@@ -20,10 +20,11 @@ export const SectionCap = ({ text }: { text: string }) => (
   </View>
 )
 
-/** A verdict that waits for the network, and can be taken back until then. */
+/** A verdict that waits for the network, and can be taken back until it is being sent. */
 export function QueuedRow({ entry: { key, subject, verdict } }: { entry: QueuedVerdict }) {
   const t = useT()
   const theme = useTheme()
+  const isSending = useApprovalMemory(({ sending }) => sending === key)
   return (
     <View
       role="group"
@@ -39,7 +40,11 @@ export function QueuedRow({ entry: { key, subject, verdict } }: { entry: QueuedV
           {subject}
         </Txt>
       </View>
-      <Small label={t('ht.cancelQueued')} onPress={() => useApprovalMemory.getState().drop([key])} />
+      <Small
+        label={t(isSending ? 'thr.sending' : 'ht.cancelQueued')}
+        disabled={isSending}
+        onPress={() => useApprovalMemory.getState().cancel(key)}
+      />
     </View>
   )
 }

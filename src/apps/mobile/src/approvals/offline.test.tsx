@@ -150,6 +150,84 @@ test.each([
   expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject(kept.map((id) => ({ id })))
 })
 
+test('an earlier verdict that fails late does not replace a later one', async () => {
+  signInAs()
+  const answer = fakeService.hold('/answer')
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
+  fakeService.on('/answer', 'offline')
+  act(() => result.current.answerAsk(ask('a'), { approved: false }))
+  await becomes({ total: 2 })
+  answer('offline')
+  await settle()
+  expect(memory().queue).toMatchObject([{ id: 'a', verdict: { approved: false } }])
+  expect(toast.mock.calls).toEqual([['Saved, it goes out when online', 'pos']])
+})
+
+test('a queued verdict can be cancelled, but not while it is being sent', async () => {
+  fakeDocuments.kept.set(FILE, JSON.stringify({ queue: [queued('a')] }))
+  const answer = fakeService.hold('/a/answer')
+  signInAs()
+  drawInbox()
+  await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
+  act(() => memory().cancel('ask:a'))
+  expect(memory().queue).toHaveLength(1)
+  answer('offline')
+  await settle()
+  act(() => memory().cancel('ask:a'))
+  expect(memory().queue).toEqual([])
+})
+
+test('a verdict that the device does not keep is not called saved, and still goes out', async () => {
+  signInAs()
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  fakeDocuments.failing.add('write')
+  fakeService.on('/answer', 'offline')
+  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  await waitFor(() => expect(toast).toHaveBeenCalledWith(expect.stringContaining('could not save it'), 'neg'))
+  expect(memory().queue).toHaveLength(1)
+  fakeDocuments.failing.clear()
+  memory().say(null)
+  memory().remember({ at: 1, asks: [], gate: [] })
+  await waitFor(() => expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject([{ id: 'a' }]))
+})
+
+describe('in two tabs', () => {
+  function otherTab() {
+    let tab = memory
+    jest.isolateModules(() => {
+      tab = require('./approvalMemory').useApprovalMemory.getState
+    })
+    tab().setOwner('["anna@example.com",null]')
+    return tab()
+  }
+
+  test('each keeps what the other has queued, and sends nothing that the other has settled', async () => {
+    fakeService.on('/answer', 'offline')
+    signInAs()
+    const { becomes } = drawInbox()
+    await becomes({ total: 3 })
+    const other = otherTab()
+    await other.reload()
+    await act(() => memory().push(queued('a')))
+    await other.push(queued('b'))
+    await act(() => memory().push(queued('c')))
+    await becomes({ queued: [{ id: 'a' }, { id: 'b' }, { id: 'c' }] })
+
+    other.cancel('ask:a')
+    other.cancel('ask:c')
+    await other.reload()
+    const tries = fakeService.sent('/answer').length
+    fakeService.on('/answer', { status: 204 })
+    await poll()
+    await becomes({ queued: [] })
+    expect(fakeService.sent('/answer').slice(tries)).toMatchObject([{ line: 'POST /api/ask/b/answer' }])
+  })
+})
+
 test('a send that fails late is not queued for the next person', async () => {
   signInAs()
   const answer = fakeService.hold('/answer')

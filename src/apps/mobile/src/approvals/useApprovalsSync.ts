@@ -6,11 +6,11 @@ import { type OwnerScope, ownerKey, useOwnerScope } from '../session/ownerScope'
 import { useApprovalMemory } from './approvalMemory'
 import { OPEN_ASKS, useAsks } from './askQueries'
 import { type Ask, sendAskAnswer } from './asks'
-import { flushQueue, noticeOf, type QueuedVerdict } from './verdictQueue'
+import { flushQueue, isQueued, noticeOf, type QueuedVerdict } from './verdictQueue'
 
 const memory = useApprovalMemory.getState
 
-function sendQueued({ kind, id, nodeId = '', lane = '', verdict }: QueuedVerdict): Promise<void> {
+function send({ kind, id, nodeId = '', lane = '', verdict }: QueuedVerdict): Promise<void> {
   if (kind === 'ask') return sendAskAnswer({ ...verdict, id })
   const { approved, changes, contract } = verdict
   return sendGateAnswer({ nodeId, lane, id, approved, changes, answer: contract })
@@ -35,11 +35,21 @@ const flushing = new WeakSet<OwnerScope>()
 async function flush(mine: OwnerScope): Promise<void> {
   if (flushing.has(mine)) return
   flushing.add(mine)
-  const holds = (entry: QueuedVerdict) => !mine.ended && memory().queue.includes(entry)
+  const isWaiting = (entry: QueuedVerdict) => !mine.ended && isQueued(memory().queue, entry)
+  const sendQueued = async (entry: QueuedVerdict) => {
+    useApprovalMemory.setState({ sending: entry.key })
+    await send(entry).finally(() => mine.ended || useApprovalMemory.setState({ sending: null }))
+  }
   const result = await flushQueue(memory().queue, Date.now(), sendQueued, {
-    holds,
+    async holds(entry) {
+      // Another tab may have sent or cancelled it. What cannot be read again is taken as it was.
+      await memory()
+        .reload()
+        .catch(() => undefined)
+      return isWaiting(entry)
+    },
     settle(entry, outcome) {
-      if (!holds(entry)) return
+      if (!isWaiting(entry)) return
       if (outcome === 'sent' || outcome === 'gone') unlist(entry)
       memory().drop([entry.key])
     },

@@ -24,6 +24,9 @@ function gateFailureKey(failure: unknown): StringKey {
   return isAway ? 'ht.machineAway' : 'ht.askFail'
 }
 
+/** For each thing, the verdict given last, while it is on its way. The next one ends it, on whichever screen it was given. */
+const underWay = new Map<string, AbortController>()
+
 /** What the person can do to an item of the inbox. Each outcome is told in one toast. */
 export function useVerdicts(offline: boolean, toast: (message: string, tone: 'pos' | 'neg') => void) {
   const t = useT()
@@ -38,27 +41,40 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
 
   /** Sends a verdict, or queues it when the network is lost. A refusal is never queued. */
   function deliver(
-    entry: Omit<QueuedVerdict, 'at'>,
-    send: () => Promise<StringKey>,
+    verdict: Omit<QueuedVerdict, 'at'>,
+    send: (signal: AbortSignal) => Promise<StringKey>,
     failureKey: (failure: unknown) => StringKey,
   ): void {
-    const queue = () => {
-      useApprovalMemory.getState().push({ ...entry, at: Date.now() })
-      say('ht.queued')
-    }
+    const entry = { ...verdict, at: Date.now() }
     const mine = ownerScope()
-    if (offline) queue()
-    else {
-      send().then(
-        (key) => mine.ended || say(key),
-        (failure) => mine.ended || (isNetworkFailure(failure) ? queue() : say(failureKey(failure))),
-      )
+    const own = new AbortController()
+    underWay.get(entry.key)?.abort()
+    underWay.set(entry.key, own)
+    const tell = (key: StringKey) => {
+      if (!mine.ended && !own.signal.aborted) say(key)
     }
+    const queue = () =>
+      useApprovalMemory
+        .getState()
+        .push(entry)
+        .then(
+          () => tell('ht.queued'),
+          () => tell('ht.notKept'),
+        )
+    const outcome = offline
+      ? queue()
+      : send(own.signal).then(tell, (failure) => {
+          if (mine.ended || own.signal.aborted) return
+          return isNetworkFailure(failure) ? queue() : tell(failureKey(failure))
+        })
+    void outcome.finally(() => {
+      if (underWay.get(entry.key) === own) underWay.delete(entry.key)
+    })
   }
 
   function answerAsk({ id, subject }: Ask, verdict: AskVerdict): void {
-    const send = async (): Promise<StringKey> => {
-      const { reviewRequired, alreadyAnswered } = await askAnswer.mutateAsync({ ...verdict, id })
+    const send = async (signal: AbortSignal): Promise<StringKey> => {
+      const { reviewRequired, alreadyAnswered } = await askAnswer.mutateAsync({ ...verdict, id, signal })
       if (reviewRequired) return 'ht.reviewRequired'
       if (alreadyAnswered) return 'ht.askGone'
       return verdict.approved ? 'ht.accepted' : 'ht.denied'
@@ -73,8 +89,8 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
       return
     }
     const { approved, changes, contract } = verdict
-    const send = async (): Promise<StringKey> => {
-      await gateAnswer.mutateAsync({ nodeId, lane, id, approved, changes, answer: contract })
+    const send = async (signal: AbortSignal): Promise<StringKey> => {
+      await gateAnswer.mutateAsync({ nodeId, lane, id, approved, changes, answer: contract, signal })
       if (approved) return 'ht.accepted'
       return changes ? 'ht.rejected' : 'ht.denied'
     }

@@ -21,6 +21,7 @@ export interface QueuedVerdict {
   lane?: string
   subject: string
   verdict: AskVerdict & GateVerdict
+  /** When the person gave it. */
   at: number
   expiresAt?: number
 }
@@ -53,11 +54,15 @@ export const gateKey = ({
   id,
 }: Pick<QueuedVerdict, 'nodeId' | 'lane' | 'id'>): string => `gate:${nodeId}:${lane}:${id}`
 
-/** The latest verdict for one thing wins, and moves to the end. */
-export const enqueue = (queue: readonly QueuedVerdict[], entry: QueuedVerdict): QueuedVerdict[] => [
-  ...queue.filter(({ key }) => key !== entry.key),
-  entry,
-]
+/** The verdict that was given last for one thing wins, and moves to the end. */
+export function enqueue(queue: readonly QueuedVerdict[], entry: QueuedVerdict): readonly QueuedVerdict[] {
+  const isOutdated = queue.some(({ key, at }) => key === entry.key && at > entry.at)
+  return isOutdated ? queue : [...queue.filter(({ key }) => key !== entry.key), entry]
+}
+
+/** Whether a verdict still waits as it was given, and was neither cancelled nor replaced. */
+export const isQueued = (queue: readonly QueuedVerdict[], { key, at }: QueuedVerdict): boolean =>
+  queue.some((entry) => entry.key === key && entry.at === at)
 
 /** A view without what has been answered already. */
 export function unanswered({ asks, gate }: Omit<ApprovalsSnapshot, 'at'>, queue: readonly QueuedVerdict[]) {
@@ -96,8 +101,8 @@ export function isGoneFailure(error: unknown): boolean {
 
 /** The queue as it changes while a flush waits for the network. */
 interface LiveQueue {
-  /** False for an entry that was cancelled or replaced, or whose owner has left. */
-  holds(entry: QueuedVerdict): boolean
+  /** False for an entry that was cancelled, replaced or sent elsewhere, or whose owner has left. */
+  holds(entry: QueuedVerdict): Promise<boolean>
   settle(entry: QueuedVerdict, outcome: FlushOutcome): void
 }
 
@@ -110,7 +115,7 @@ export async function flushQueue(
 ): Promise<FlushResult> {
   const result: FlushResult = { done: [], sent: 0, expired: 0, gone: 0, failed: 0, stillOffline: false }
   for (const entry of [...queue].sort((a, b) => a.at - b.at)) {
-    if (live && !live.holds(entry)) continue
+    if (live && !(await live.holds(entry))) continue
     let outcome: FlushOutcome = stillDue(entry, now) ? 'sent' : 'expired'
     try {
       if (outcome === 'sent') await send(entry)

@@ -33,8 +33,12 @@ const answerBody = ({ lane, id, approved, changes, answer }: GateAnswer) =>
   answer ? { lane, id, answer } : { lane, id, approved, ...(changes && { changes }) }
 
 /** Answers a gate request on its machine. */
-export const sendGateAnswer = ({ nodeId, ...answer }: GateAnswer & { nodeId: string }): Promise<void> =>
-  relayPeer(nodeId).tell('POST', '/approvals/answer', { body: answerBody(answer) })
+export const sendGateAnswer = ({
+  nodeId,
+  signal,
+  ...answer
+}: GateAnswer & { nodeId: string; signal?: AbortSignal }): Promise<void> =>
+  relayPeer(nodeId).tell('POST', '/approvals/answer', { body: answerBody(answer), signal })
 
 const openGates = (node: string) =>
   queryOptions({
@@ -56,7 +60,7 @@ const hasNoApprovals = (failure: unknown) =>
 
 /** The relay's word for it. When the phone itself has no network, the last requests stay, to be answered offline. */
 const isOutOfReach = (failure: unknown) =>
-  failure instanceof Refusal && ['node_offline', 'node_timeout'].includes(failure.code)
+  failure instanceof Refusal && ['node_offline', 'node_unreachable', 'node_timeout'].includes(failure.code)
 
 /** The open gate requests of all machines that can be asked. `noLane`: the focus machine has no approvals. */
 export function useFleetApprovals(enabled: boolean, focusId?: string | null) {

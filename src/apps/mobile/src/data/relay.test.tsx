@@ -138,6 +138,7 @@ test('the approvals of the fleet come from every machine that can be asked', asy
   for (const [reply, left] of [
     ['offline', 1],
     [{ status: 504, body: { error: 'node_timeout' } }, 0],
+    [{ status: 502, body: { error: 'node_unreachable' } }, 0],
   ] as const) {
     fakeService.on('/a/proxy/approvals', reply)
     await act(() => queryClient.refetchQueries({ queryKey: qkPult.approvals('a') }))

@@ -93,11 +93,13 @@ test('words stay with their ask', () => {
 })
 
 test.each([
-  [{ expiresAt: '2020-01-01T00:00:00Z' }, ['Ask again'], 0],
-  [{ state: 'expired', orphaned: true }, ['Deny', 'Approve'], 2],
-])('a gate that is %j offers %j', (state, labels, disabled) => {
+  [{ expiresAt: '2020-01-01T00:00:00Z' }, false, ['Ask again'], 0],
+  [{ state: 'expired', orphaned: true }, false, ['Deny', 'Approve'], 2],
+  [{}, false, ['Deny', 'Approve'], 0],
+  [{}, true, ['Deny', 'Approve'], 2],
+])('a gate that is %j (busy: %s) offers %j', (state, busy, labels, disabled) => {
   const request = { id: 'g', lane: 'l', subject: 'Push?', nodeId: 'm', machine: 'm', ...state }
-  draw(<GateCard request={request} onApprove={nothing} onReject={nothing} onRenew={nothing} />)
+  draw(<GateCard request={request} busy={busy} onApprove={nothing} onReject={nothing} onRenew={nothing} />)
   expectButtons(labels)
   expect(screen.queryAllByRole('button', { disabled: true })).toHaveLength(disabled)
 })

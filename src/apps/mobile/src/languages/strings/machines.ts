@@ -594,6 +594,10 @@ export const machineStrings = {
   'ht.open': { en: 'Approvals', ru: 'Решения' },
   'ht.deny': { en: 'Deny', ru: 'Отклонить' },
   'ht.queued': { en: 'Saved, it goes out when online', ru: 'Сохранено, уйдёт, когда появится сеть' },
+  'ht.notKept': {
+    en: 'This phone could not save it. Keep the app open, it goes out when online',
+    ru: 'Телефон не смог это сохранить. Не закрывай приложение, ответ уйдёт, когда появится сеть',
+  },
   'ht.gateGone': { en: 'Already answered elsewhere', ru: 'Ответ уже дан в другом месте' },
   'ht.machineAway': { en: 'That machine is offline, not sent', ru: 'Машина не на связи, ответ не ушёл' },
   'ht.offlineRenew': { en: 'Ask again needs the network', ru: 'Чтобы спросить снова, нужна сеть' },
