@@ -58,7 +58,7 @@ async function runJest(name, options = [], env = {}) {
 const runScript = async (name) =>
   whole(await run(process.execPath, [join(ROOT, `scripts/checks/${name}.mjs`)], { log: logOf(name) }))
 
-/** Each check answers { passed, failed, output }. */
+/** Each check answers { passed, failed, output }. Those that run tests take the paths to keep to. */
 const CHECKS = {
   types: async () => {
     const done = await Promise.all(
@@ -77,7 +77,7 @@ const CHECKS = {
   compiler: () => runScript('compiler'),
   entries: () => runScript('entries'),
   start: () => runScript('start'),
-  unit: () => runJest('unit'),
+  unit: (paths) => runJest('unit', paths),
   // The app's polls and sockets outlive its last screen, as they do on a phone.
   phone: async () =>
     runJest('phone', ['-c', join(MOBILE, 'phone/jest.config.js'), '--forceExit'], {
@@ -126,8 +126,11 @@ const ROUNDS = [
   ['journeys'],
 ]
 
-/** Runs the named checks, or all; prints how each went and the sum; true when nothing failed. */
-export async function runChecks(names = Object.keys(CHECKS)) {
+/**
+ * Runs the named checks, or all; prints how each went and the sum; true when nothing failed. With `paths`, only the
+ * unit tests below these run.
+ */
+export async function runChecks(names = Object.keys(CHECKS), paths = []) {
   const total = { passed: 0, failed: 0 }
   const broken = []
   const rounds = ROUNDS.map((round) => round.filter((name) => names.includes(name)))
@@ -136,7 +139,7 @@ export async function runChecks(names = Object.keys(CHECKS)) {
       round.map(async (name) => {
         if (name === 'journeys' && broken.includes('web')) return
         const began = Date.now()
-        const result = await CHECKS[name]().catch((error) => ({
+        const result = await CHECKS[name](paths).catch((error) => ({
           passed: 0,
           failed: 1,
           output: `${error.stack}\n`,

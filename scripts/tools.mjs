@@ -1,6 +1,6 @@
 // Shared by the commands of package.json. Runs before anything is installed: Node's own modules only.
 import { spawn, spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
+import { createHash, randomBytes } from 'node:crypto'
 import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { delimiter, dirname, join, relative } from 'node:path'
@@ -9,7 +9,7 @@ import { fileURLToPath } from 'node:url'
 export const ROOT = dirname(dirname(fileURLToPath(import.meta.url)))
 export const BUILD = join(ROOT, 'build')
 export const WEB_ROOT = join(BUILD, 'web')
-const MOBILE = join(ROOT, 'src/apps/mobile')
+export const MOBILE = join(ROOT, 'src/apps/mobile')
 
 export const say = (line) => console.log(line)
 
@@ -185,6 +185,36 @@ export function startHub(port, { env, stdio = 'inherit' } = {}) {
     env: { ...process.env, PORT: String(port), HUB_WEB_ROOT: WEB_ROOT, ...env },
     stdio: [stdio, stdio, stdio, 'ipc'],
   })
+}
+
+/**
+ * A browser sends a host's cookies to all of its ports, so any other server on 127.0.0.1 would get the session. Under
+ * a name that only this checkout knows, none does. It is kept, so that bookmarks and the app's storage last.
+ */
+function privateName() {
+  const file = join(BUILD, 'hub-name')
+  const kept = existsSync(file) ? readFileSync(file, 'utf8').trim() : ''
+  if (/^corvane-[0-9a-f]{24}\.localhost$/.test(kept)) return kept
+  const name = `corvane-${randomBytes(12).toString('hex')}.localhost`
+  mkdirSync(BUILD, { recursive: true })
+  writeFileSync(file, name, { mode: 0o600 })
+  return name
+}
+
+/** The port that the person asks for. */
+export function wantedPort() {
+  const wanted = Number(process.env.PORT || 4173)
+  if (Number.isInteger(wanted) && wanted >= 0 && wanted <= 65_535) return wanted
+  say(`PORT is "${process.env.PORT}", which is no port number.`)
+  process.exit(1)
+}
+
+/** Runs the hub for the person at this computer, at the wanted port or the next free one, and ends with it. */
+export async function runHub(wanted, env = {}) {
+  const port = await freePort(wanted)
+  if (port !== wanted) say(`Port ${wanted} is taken: using ${port}. PORT sets another one.`)
+  const hub = startHub(port, { env: { HUB_NAME: privateName(), ...env } })
+  hub.on('exit', (code) => process.exit(code ?? 1))
 }
 
 /** The headless shell first: the same engine without the window's own pages, and much lighter. */

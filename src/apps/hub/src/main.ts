@@ -9,12 +9,21 @@ const CONTROL_KEY_MIN_LENGTH = 32
 /**
  * PORT             where to listen; 0 takes any free port (8787)
  * HUB_WEB_ROOT     folder of the web build
+ * HUB_BUNDLER      address of the bundler's server, to use in place of a web build
  * HUB_WORKSPACES   folders that this computer offers as workspaces, separated as in PATH (the example project)
  * HUB_CONTROL_KEY  a random key with which tests steer the hub; shells then start plain and keep no history
  * HUB_NAME         a host name under ".localhost" that nobody else knows; the hub answers under it too
  * HUB_QUIET        set: prints the address only
  */
-const { PORT = '8787', HUB_WEB_ROOT, HUB_WORKSPACES, HUB_CONTROL_KEY, HUB_NAME, HUB_QUIET } = process.env
+const {
+  PORT = '8787',
+  HUB_WEB_ROOT,
+  HUB_BUNDLER,
+  HUB_WORKSPACES,
+  HUB_CONTROL_KEY,
+  HUB_NAME,
+  HUB_QUIET,
+} = process.env
 
 if (HUB_CONTROL_KEY && HUB_CONTROL_KEY.length < CONTROL_KEY_MIN_LENGTH) {
   console.error(
@@ -46,6 +55,7 @@ try {
   hub = await startHub({
     port: Number(PORT),
     webRoot: HUB_WEB_ROOT,
+    bundler: HUB_BUNDLER,
     controlKey: HUB_CONTROL_KEY,
     privateName: HUB_NAME || undefined,
     startRunner: ({ name, providers, computer }) =>

@@ -8,6 +8,7 @@ import { refuseTerminal } from './areas/machines/relay'
 import { withDesktopAtRoot } from './areas/store/store'
 import { Control, Cut, steering } from './control'
 import { CONTROL_PATH } from './controlClient'
+import { devServer } from './devServer'
 import { type Call, callOf, noContent, Refusal, send } from './http'
 import { Hub, type HubOptions } from './hub'
 import { page } from './page'
@@ -23,6 +24,8 @@ export interface ServerOptions extends HubOptions {
   port: number
   /** The folder of the web build. */
   webRoot?: string
+  /** The bundler's own server, which stands in for the web build while somebody works on the app. */
+  bundler?: string
   /** A further host name, under ".localhost": its cookies go to no other server on this computer. */
   privateName?: string
 }
@@ -42,6 +45,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
   const findRoute = makeRouter(areas.flatMap(([name, area]) => routesOf(hub, name, area)))
   const findSocket = makeRouter(areas.map(([name, area]) => [name, area.sockets]))
   const control = new Control(hub, joinTables(areas.map(([name, area]) => [name, area.commands])))
+  const bundler = options.bundler ? devServer(options.bundler) : null
   const webBuild = options.webRoot ? withDesktopAtRoot(serveWebBuild(options.webRoot)) : async () => null
 
   const bodyLimitOf = (call: Call) => {
@@ -63,6 +67,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     }
     const route = findRoute(method, path)
     if (!route && !path.startsWith('/api/')) {
+      if (bundler) return bundler.serve(call)
       return (method === 'GET' ? await webBuild(call) : null) ?? lost(path)
     }
     return control.pass(hub.worldOfCall(call), call, async () => {
@@ -113,6 +118,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     } catch (failure) {
       return refuseUpgrade(stream, refusalOf(failure))
     }
+    if (bundler?.hasSocket(call.url.pathname)) return bundler.join(await accept(), call)
     let socket: WebSocket | undefined
     try {
       const verdict = await control.pass(hub.worldOfCall(call), call, async () => noContent())
