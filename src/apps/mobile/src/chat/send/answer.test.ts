@@ -240,7 +240,11 @@ test('the phone gets the newest messages that fit its context', async () => {
   const texts = answer.mock.calls[0]![0].messages.map(({ content }) => content)
   expect(texts[0]).toMatch(/^Be kind\nYou are running locally/)
   expect(texts.slice(-2)).toEqual([expect.stringMatching(/199$/), 'and now?'])
-  expect(texts.join('').length / 3).toBeLessThan(localLLMModel().nCtx - 384)
+  // Three characters a token, and six tokens around each message.
+  const tokens = texts.map(({ length }) => length / 3 + 6)
+  const free = localLLMModel().nCtx - 384 - tokens.reduce((sum, one) => sum + one)
+  expect(free).toBeGreaterThanOrEqual(0)
+  expect(free).toBeLessThan(tokens[1]!)
 })
 
 test('a prompt that interrupts the phone waits for it, and the old answer stops growing', async () => {

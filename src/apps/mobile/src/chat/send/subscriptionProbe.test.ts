@@ -63,6 +63,15 @@ test.each<[FakeComputer, ProbeOptions, string]>([
   expect(probe.reason === 'ok' ? probe.talk.label : probe.reason).toBe(outcome)
 })
 
+test('a machine that is slow to name its tools is not answering, and does not lack them', async () => {
+  jest.useFakeTimers()
+  fakeService.hold('/m1/proxy/companion/status')
+  const probe = probeSubscription('m1')
+  await jest.advanceTimersByTimeAsync(8000)
+  jest.useRealTimers()
+  expect(await probe).toMatchObject({ reason: 'offline', nodeId: 'm1' })
+})
+
 test('a yes holds for a minute, unless a run fails or the person changes', async () => {
   await run()
   await run()

@@ -94,6 +94,12 @@ export async function subscriptionTalk(
 
 const answerOf = <T>(request: () => Promise<T>) => withDeadline(request).catch(() => null)
 
+/** What AI tools the machine has: null when it cannot say, "late" when it has not answered in time. */
+const toolsOf = (base: string) =>
+  withDeadline(() => companionStatus(base, relayToken(), {}, relayFetch)).catch((failure) =>
+    failure?.message === 'connection_timeout' ? ('late' as const) : null,
+  )
+
 async function listed(nodeId: string) {
   const listing = await answerOf(() => getDataPort().nodes.list())
   return listing?.devices.find(({ id }) => id === nodeId)
@@ -106,7 +112,7 @@ async function probe(
   const base = relayBase(nodeId)
   const no = (reason: NotReady['reason'], canWake = false): NotReady => ({ reason, nodeId, canWake })
   const [companion, workspaces, node] = await Promise.all([
-    answerOf(() => companionStatus(base, relayToken(), {}, relayFetch)),
+    toolsOf(base),
     answerOf(() => workspaceReader(base, relayToken(), relayFetch).listWorkspaces()),
     listed(nodeId),
   ])
@@ -121,6 +127,9 @@ async function probe(
   if (workspaces.length === 0) return no('no_workspace')
   const [workspace, another] = workspaceId ? workspaces.filter(({ id }) => id === workspaceId) : workspaces
   if (!workspace || (another && !workspaceId)) return no('ambiguous_workspace')
+
+  // A machine that is slow to answer does not lack the tool.
+  if (companion === 'late') return no('offline')
 
   const plan = {
     runs: () => fleetSource(base, relayToken(), relayFetch),
