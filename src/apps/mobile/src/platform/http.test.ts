@@ -7,8 +7,8 @@ jest.mock('expo/fetch', () => ({ fetch: jest.fn() }))
 const BYTES = new TextEncoder().encode('ёж 1')
 
 /** As the device answers: its readers give whatever came, and only its stream tells of a break. */
-function answer({ headers = {}, isCut = false, status = 200 }) {
-  const pieces = isCut ? [BYTES.slice(0, 4)] : [BYTES.slice(0, 1), BYTES.slice(1)]
+function answer({ headers = {}, isCut = false, status = 200, bytes = BYTES }) {
+  const pieces = isCut ? [bytes.slice(0, 4)] : [bytes.slice(0, 1), bytes.slice(1)]
   const came = Buffer.concat(pieces)
   const read = async () => {
     if (!pieces.length && isCut) throw new Error('unexpected end of stream')
@@ -49,6 +49,28 @@ describe.each([
     stop.abort()
     await expect(response.text()).rejects.toMatchObject({ name: 'AbortError' })
   })
+})
+
+test('a stream that breaks is a lost network for whoever reads it, and an aborted one is aborted', async () => {
+  const stop = new AbortController()
+  answer({ isCut: true })
+  const reader = (await ask({ signal: stop.signal })).body!.getReader()
+  expect((await reader.read()).value).toHaveLength(4)
+  await expect(reader.read()).rejects.toThrow(/^Network request failed/)
+  stop.abort()
+  await expect(reader.read()).rejects.toMatchObject({ name: 'AbortError' })
+})
+
+test.each([
+  ['of a told size', true],
+  ['of no told size', false],
+])('a long text %s is read in steps that part no character', async (_, isTold) => {
+  const text = `a${'😀'.repeat(20_000)}`
+  const bytes = new TextEncoder().encode(text)
+  answer({ headers: isTold ? { 'content-length': `${bytes.length}` } : {}, bytes })
+  expect(await (await ask()).text()).toBe(text)
+  answer({ headers: { 'content-length': `${bytes.length + 1}` }, bytes })
+  await expect((await ask()).text()).rejects.toThrow(TypeError)
 })
 
 test('the size told to a HEAD request promises no body', async () => {

@@ -5,16 +5,27 @@ export type Steps<T> = Generator<boolean | undefined, T, void>
 
 const SLICE_MS = 16
 
+/**
+ * For long work that also waits for something: await the returned function after each small step, and the event
+ * loop is not held for much longer than a frame.
+ */
+export function createPace(): (mustYield?: boolean) => Promise<void> | undefined {
+  let sliceEnd = performance.now() + SLICE_MS
+  const giveWay = async () => {
+    await yieldToEventLoop()
+    sliceEnd = performance.now() + SLICE_MS
+  }
+  return (mustYield = false) => (mustYield || performance.now() >= sliceEnd ? giveWay() : undefined)
+}
+
 /** Does the work without holding the event loop for much longer than a frame. */
 export async function inSlices<T>(steps: Steps<T>): Promise<T> {
-  let sliceEnd = performance.now() + SLICE_MS
+  const pace = createPace()
   for (;;) {
     const step = steps.next()
     if (step.done) return step.value
-    if (step.value || performance.now() >= sliceEnd) {
-      await yieldToEventLoop()
-      sliceEnd = performance.now() + SLICE_MS
-    }
+    const pause = pace(step.value)
+    if (pause) await pause
   }
 }
 
