@@ -210,6 +210,7 @@ test.each<[string, Partial<TalkState>, object[]]>([
     'a conversation without messages',
     open,
     [
+      { type: 'read', conversationId: 'c1' },
       { type: 'history', conversationId: 'c1' },
       { type: 'watchAsk', conversationId: 'c1' },
     ],
@@ -220,10 +221,10 @@ test.each<[string, Partial<TalkState>, object[]]>([
       ...open,
       openThreadId: 'm1',
       messages: feedOf(message('m1', 1), message('m2', 2)),
-      feedSynced: new Set(['c1']),
       room: room('r1'),
     },
     [
+      { type: 'read', conversationId: 'c1' },
       { type: 'history', conversationId: 'c1', after: 2 },
       { type: 'watchAsk', conversationId: 'c1' },
       { type: 'thread', parentId: 'm1' },
@@ -239,5 +240,5 @@ test.each<[string, Partial<TalkState>, object[]]>([
     ],
   ],
 ])('a new socket asks for what it missed: %s', (_name, state, asked) => {
-  expect(framesOnOpen({ ...BLANK_TALK, ...state })).toEqual([{ type: 'conversations' }, ...asked])
+  expect(framesOnOpen({ ...BLANK_TALK, ...state }, true)).toEqual([{ type: 'conversations' }, ...asked])
 })

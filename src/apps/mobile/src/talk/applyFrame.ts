@@ -6,16 +6,12 @@ import type {
   TalkReaction,
 } from '@corvane/core/talk/frames'
 import { withEntry, withoutEntry } from './entries'
+import { type Applied, takeMessage, takePage } from './feeds'
+import type { PageRequest } from './pageRequests'
 import type { TalkState } from './talkState'
 
-/** What a frame changes, and what is answered to it. */
-interface Applied {
-  change?: Partial<TalkState>
-  send?: ClientFrame[]
-}
-
-/** How a frame of the hub moves the state. */
-export function applyFrame(state: TalkState, frame: HubFrame): Applied {
+/** How a frame of the hub moves the state. A page comes with the request that it answers. */
+export function applyFrame(state: TalkState, frame: HubFrame, request?: PageRequest): Applied {
   switch (frame.type) {
     case 'presence':
       return { change: { presence: frame.people } }
@@ -93,7 +89,7 @@ export function applyFrame(state: TalkState, frame: HubFrame): Applied {
         ? takeReply(state, frame.message, frame.message.parentId)
         : takeMessage(state, frame.message)
     case 'history':
-      return takePage(state, frame)
+      return takePage(state, frame, request)
     case 'thread':
       return { change: { threadOf: withEntry(state.threadOf, frame.parentId, frame.messages) } }
     case 'reactions':
@@ -113,17 +109,19 @@ export function applyFrame(state: TalkState, frame: HubFrame): Applied {
   }
 }
 
-/** What to ask for when a socket has opened, in the state that the socket before it left. */
-export function framesOnOpen(state: TalkState): ClientFrame[] {
-  const { openId, openThreadId, jump, messages, feedSynced, room } = state
+/**
+ * What to ask for when a socket has opened. `isSeen` tells whether the app is on screen: the open conversation then
+ * counts as read, since it may have been opened, or may have got messages, without a socket.
+ */
+export function framesOnOpen(state: TalkState, isSeen: boolean): ClientFrame[] {
+  const { openId, openThreadId, jump, messages, room } = state
   const frames: ClientFrame[] = [{ type: 'conversations' }]
   if (openId) {
-    // In a feed that the last socket did not load, messages may be missing before those that came by themselves.
-    const after = feedSynced.has(openId) ? messages.get(openId)?.at(-1)?.sentAt : undefined
+    const after = messages.get(openId)?.at(-1)?.sentAt
+    const isWindow = jump?.conversationId === openId
+    if (isSeen && !isWindow) frames.push({ type: 'read', conversationId: openId })
     frames.push(
-      jump?.conversationId === openId
-        ? { type: 'history', conversationId: openId, before: jump.at }
-        : { type: 'history', conversationId: openId, after },
+      { type: 'history', conversationId: openId, ...(isWindow ? { before: jump.at } : { after }) },
       { type: 'watchAsk', conversationId: openId },
     )
     if (openThreadId) frames.push({ type: 'thread', parentId: openThreadId })
@@ -162,19 +160,6 @@ function takeConversations(state: TalkState, taken: TalkConversation[], all: boo
   return { conversations, unread, mentions }
 }
 
-function takeMessage(state: TalkState, message: TalkMessage): Applied {
-  const { conversationId } = message
-  // An older part is on screen; the newest page will bring the message.
-  if (state.jump?.conversationId === conversationId) return {}
-  const feed = state.messages.get(conversationId) ?? []
-  if (feed.some(({ id }) => id === message.id)) return {}
-  const isRead = conversationId === state.openId && message.from !== state.selfId
-  return {
-    change: { messages: withEntry(state.messages, conversationId, [...feed, message]) },
-    send: isRead ? [{ type: 'read', conversationId }] : [],
-  }
-}
-
 function takeReply(state: TalkState, reply: TalkMessage, parentId: string): Applied {
   const replies = state.threadOf.get(parentId) ?? []
   if (replies.some(({ id }) => id === reply.id)) return {}
@@ -185,43 +170,6 @@ function takeReply(state: TalkState, reply: TalkMessage, parentId: string): Appl
       threadOf: withEntry(state.threadOf, parentId, [...replies, reply]),
       ...(counted && { messages: withEntry(state.messages, reply.conversationId, counted) }),
     },
-  }
-}
-
-type Page = Extract<HubFrame, { type: 'history' }>
-
-/**
- * What stays of the held feed. When the first page on a socket does not reach back to what an earlier socket
- * brought, messages are missing between the two: the older part goes, and paging back brings it again in order.
- */
-function feedToJoin(
-  state: TalkState,
-  { conversationId, messages, more, edge }: Page,
-): readonly TalkMessage[] {
-  const feed = state.messages.get(conversationId) ?? []
-  if (edge === 'newer' || !more || !messages.length || state.feedSynced.has(conversationId)) return feed
-  const oldest = messages.reduce((a, b) => (b.sentAt < a.sentAt ? b : a))
-  return feed.some(({ id }) => id === oldest.id) ? feed : feed.filter(({ sentAt }) => sentAt >= oldest.sentAt)
-}
-
-function takePage(state: TalkState, page: Page): Applied {
-  const { conversationId, messages, more, edge } = page
-  const feed = feedToJoin(state, page)
-  const held = new Set(feed.map(({ id }) => id))
-  const fresh = messages.filter(({ id }) => !held.has(id))
-  const last = messages.at(-1)?.sentAt
-  // Newer pages follow one another until one brings nothing new.
-  const goesOn = edge === 'newer' && more && fresh.length > 0 && last !== undefined
-  // A newer page says nothing of older messages: where that is not known yet, they are worth asking for.
-  const moreAbove = edge === 'newer' ? (state.moreAbove.get(conversationId) ?? true) : more
-  const merged = [...feed, ...fresh].sort((a, b) => a.sentAt - b.sentAt)
-  return {
-    change: {
-      messages: withEntry(state.messages, conversationId, merged),
-      feedSynced: new Set(state.feedSynced).add(conversationId),
-      moreAbove: withEntry(state.moreAbove, conversationId, moreAbove),
-    },
-    send: goesOn ? [{ type: 'history', conversationId, after: last }] : [],
   }
 }
 

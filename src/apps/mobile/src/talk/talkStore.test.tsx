@@ -83,23 +83,15 @@ test('a lost socket comes back and asks anew; what was counted stays meanwhile',
   expect(last().frames).toMatchObject([{ type: 'hello' }, { type: 'conversations' }])
 })
 
-test('what was said during an absence is asked for, also when a later message has come by itself', () => {
+test('what came while a call held the socket in the background is read at the return', () => {
   startTalk()
   talk().openConversation('c1')
-  talkHub.sendsPage([message(1)])
-  talk().closeConversation()
+  setAppActive(false)
   talkHub.drops()
   talkHub.returns()
-  talkHub.says({ type: 'message', message: message(3) })
-  talkHub.drops()
-  talk().openConversation('c1')
-  talkHub.returns()
-  expect(talkHub.heard()).toContainEqual({ type: 'history', conversationId: 'c1' })
-  talkHub.sendsPage([message(1), message(2), message(3)])
-
-  talkHub.drops()
-  talkHub.returns()
-  expect(talkHub.heard()).toContainEqual({ type: 'history', conversationId: 'c1', after: 3 })
+  expect(talkHub.heard()).not.toContainEqual({ type: 'read', conversationId: 'c1' })
+  setAppActive(true)
+  expect(talkHub.heard()).toEqual([{ type: 'read', conversationId: 'c1' }])
 })
 
 describe('where timers stand still in the background, after the grace', () => {

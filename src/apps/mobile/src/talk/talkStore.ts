@@ -1,11 +1,14 @@
 import type { ClientFrame, HubFrame, PeerSignal } from '@corvane/core/talk/frames'
 import { create } from 'zustand'
+import { isAppActive, onAppReturn } from '../platform/activity'
 import { onOwnerChange } from '../session/ownerScope'
 import { type CallActions, callActions } from './actions/callActions'
 import { type ConversationActions, conversationActions } from './actions/conversationActions'
 import { type RequestActions, requestActions } from './actions/requestActions'
 import { applyFrame, framesOnOpen } from './applyFrame'
+import { feedsOnOpen } from './feeds'
 import { createTalkClient, type MobileTalkClient } from './mobileTalkClient'
+import { createPageRequests } from './pageRequests'
 import { BLANK_TALK, type TalkState } from './talkState'
 
 interface TalkStore extends TalkState, CallActions, ConversationActions, RequestActions {
@@ -35,19 +38,21 @@ const CALL_FRAMES: readonly HubFrame['type'][] = [
 let client: MobileTalkClient | null = null
 let makeClient = createTalkClient
 
-/** By conversation, the time before which a page has been asked for and has not come yet. */
-const earlierAsked = new Map<string, number>()
+const pages = createPageRequests()
 
 const signalListeners = new Set<SignalListener>()
 const frameListeners = new Set<FrameListener>()
 
-const send = (frame: ClientFrame) => client?.send(frame)
+function send(frame: ClientFrame): void {
+  if (frame.type === 'history') pages.add(frame)
+  client?.send(frame)
+}
 
 /** Team talk and calls, fed by the one socket to the talk hub. */
 export const useTalk = create<TalkStore>()((set, get) => ({
   ...BLANK_TALK,
   ...callActions({ set, get, client: () => client }),
-  ...conversationActions({ set, get, client: () => client }, earlierAsked),
+  ...conversationActions({ set, get, client: () => client }, pages, send),
   ...requestActions({ set, get }, () => get().disconnect()),
 
   connect() {
@@ -62,10 +67,9 @@ export const useTalk = create<TalkStore>()((set, get) => ({
       },
       onOpen() {
         if (!isCurrent()) return
-        earlierAsked.clear()
-        const frames = framesOnOpen(get())
-        set({ status: 'online', feedSynced: new Set(), listSynced: false })
-        frames.forEach(send)
+        pages.clear()
+        set({ ...feedsOnOpen(get()), status: 'online', listSynced: false })
+        framesOnOpen(get(), isAppActive()).forEach(send)
       },
       onClose() {
         if (isCurrent()) set({ status: 'connecting' })
@@ -79,7 +83,7 @@ export const useTalk = create<TalkStore>()((set, get) => ({
     const own = client
     client = null
     own?.close()
-    earlierAsked.clear()
+    pages.clear()
     const { status, presence, incoming, outgoing, active, feedSynced, listSynced } = BLANK_TALK
     set({ status, presence, incoming, outgoing, active, feedSynced, listSynced })
   },
@@ -95,8 +99,9 @@ export const useTalk = create<TalkStore>()((set, get) => ({
   },
 
   apply(frame) {
-    if (frame.type === 'history') earlierAsked.delete(frame.conversationId)
-    const { change, send: answers = [] } = applyFrame(get(), frame)
+    const answered = frame.type === 'history' ? pages.take(frame) : undefined
+    if (answered?.isVoid) return
+    const { change, send: answers = [] } = applyFrame(get(), frame, answered?.request)
     answers.forEach(send)
     if (change) set(change)
     if (frame.type === 'signal') {
@@ -106,6 +111,12 @@ export const useTalk = create<TalkStore>()((set, get) => ({
 }))
 
 onOwnerChange(() => useTalk.getState().reset())
+
+// A call may have opened the socket in the background, where what came was not seen.
+onAppReturn(() => {
+  const { openId, jump } = useTalk.getState()
+  if (openId && !jump) client?.read(openId)
+})
 
 /** The socket, as calls use it. Without one nothing is sent. */
 export const callWire = {

@@ -86,6 +86,17 @@ test('a loaded hit is highlighted where it stands, also once its screen has open
   expect(talkHub.heard()).toEqual([READ, READ])
 })
 
+test('a hit that the newest page might push out of the feed gets a window of its own', () => {
+  load(1, 2)
+  talk().closeConversation()
+  talkHub.drops()
+  talkHub.returns()
+  talkHub.heard()
+  talk().jumpTo(hit(1))
+  talk().openConversation('c1')
+  expect(talkHub.heard()).toEqual([READ, { ...NEWEST, before: 2 }, READ])
+})
+
 test.each([
   ['closed', () => talk().closeConversation()],
   ['covered by another conversation', () => talk().openConversation('c2')],

@@ -1,12 +1,22 @@
+import type { ClientFrame } from '@corvane/core/talk/frames'
 import { withEntry, withoutEntry } from '../entries'
+import type { PageRequests } from '../pageRequests'
 import type { TalkSearchHit } from '../talkRequests'
 import { directWith } from '../talkRows'
 import type { StoreAccess } from './storeAccess'
 
 export type ConversationActions = ReturnType<typeof conversationActions>
 
-/** Reading and writing. `earlierAsked` holds, by conversation, the earlier page that is on its way. */
-export function conversationActions({ get, set, client }: StoreAccess, earlierAsked: Map<string, number>) {
+/** Reading and writing. */
+export function conversationActions(
+  { get, set, client }: StoreAccess,
+  pages: PageRequests,
+  send: (frame: ClientFrame) => void,
+) {
+  /** Asks for the page before a time, else for the newest one. */
+  const askPage = (conversationId: string, before?: number) =>
+    send({ type: 'history', conversationId, before })
+
   /** For what must not be lost silently: tells the person when there is no socket. */
   const needOnline = () => {
     const isOnline = get().status === 'online'
@@ -14,12 +24,18 @@ export function conversationActions({ get, set, client }: StoreAccess, earlierAs
     return isOnline
   }
 
-  /** It no longer counts as synced either: the next live message would pass for the whole feed. */
+  /** Pages that are still on their way to it belong to what it showed before. */
   const dropFeed = (id: string) => {
-    const { messages, moreAbove } = get()
+    const { messages, moreAbove, holeBefore } = get()
     const feedSynced = new Set(get().feedSynced)
     feedSynced.delete(id)
-    set({ messages: withoutEntry(messages, id), moreAbove: withoutEntry(moreAbove, id), feedSynced })
+    pages.voidAll(id)
+    set({
+      messages: withoutEntry(messages, id),
+      moreAbove: withoutEntry(moreAbove, id),
+      holeBefore: withoutEntry(holeBefore, id),
+      feedSynced,
+    })
   }
 
   /** A window on the past takes its messages along, or they would pass for the latest. */
@@ -45,7 +61,7 @@ export function conversationActions({ get, set, client }: StoreAccess, earlierAs
   const openConversation = (id: string) => {
     enter(id)
     const { jump, messages, feedSynced } = get()
-    if (!jump && !(messages.has(id) && feedSynced.has(id))) client()?.history(id)
+    if (!jump && !(messages.has(id) && feedSynced.has(id))) askPage(id)
   }
 
   return {
@@ -61,9 +77,7 @@ export function conversationActions({ get, set, client }: StoreAccess, earlierAs
       const { openId, messages } = get()
       if (!openId) return
       const before = messages.get(openId)?.[0]?.sentAt
-      if (earlierAsked.get(openId) === (before ?? 0)) return
-      earlierAsked.set(openId, before ?? 0)
-      client()?.history(openId, before)
+      if (!pages.isAsked(openId, before)) askPage(openId, before)
     },
 
     /** Whether the text was handed to the socket. It enters the feed when the hub sends it back. */
@@ -111,18 +125,20 @@ export function conversationActions({ get, set, client }: StoreAccess, earlierAs
       if (!needOnline()) return false
       enter(conversationId)
       set({ flash: messageId })
-      const feed = get().messages.get(conversationId)
-      if (feed?.some(({ id }) => id === messageId)) return true
+      const { messages, feedSynced, jump } = get()
+      // The newest page, which a feed that is not synced still waits for, may take the found message away.
+      const stays = feedSynced.has(conversationId) || jump?.conversationId === conversationId
+      if (stays && messages.get(conversationId)?.some(({ id }) => id === messageId)) return true
       dropFeed(conversationId)
       set({ jump: { conversationId, at: sentAt + 1 } })
-      client()?.history(conversationId, sentAt + 1)
+      askPage(conversationId, sentAt + 1)
       return true
     },
     backToLatest() {
       const { jump } = get()
       if (!jump || !needOnline()) return
       closeWindow()
-      client()?.history(jump.conversationId)
+      askPage(jump.conversationId)
       client()?.read(jump.conversationId)
     },
     clearFlash: () => set({ flash: null }),

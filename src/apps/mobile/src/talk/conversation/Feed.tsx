@@ -40,7 +40,10 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
   const [openAt] = useState(() => placeOfFound(id))
   // A feed too short to scroll never comes near its top anew.
   const wantsMore = useTalk(
-    ({ moreAbove, feedSynced }) => moreAbove.get(id) && feedSynced.has(id) && (feed?.length ?? 0) < TALK_PAGE,
+    ({ moreAbove, feedSynced, jump }) =>
+      moreAbove.get(id) &&
+      (feedSynced.has(id) || jump?.conversationId === id) &&
+      (feed?.length ?? 0) < TALK_PAGE,
   )
   useEffect(() => {
     if (wantsMore) loadEarlierOf(id)
