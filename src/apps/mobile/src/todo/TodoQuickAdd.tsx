@@ -13,7 +13,7 @@ import { captureOwner } from '../session/captureOwner'
 import { ownerScope } from '../session/ownerScope'
 import { useSessionStore } from '../session/sessionStore'
 import { addTodoFromMessage, goesToSkill, type TodoSkill } from './addTodoFromMessage'
-import { addTodo } from './todoStore'
+import { addTodo, todoKept } from './todoStore'
 
 const STATUS_MS = 2600
 
@@ -60,14 +60,17 @@ export function TodoQuickAdd({ autoFocus, showOpen, onAdded, style }: TodoQuickA
     setBusy(true)
     setStatus(goesToSkill(text, { kind }, skill) ? { key: 'todo.reading' } : null)
     void addTodoFromMessage(text, { kind }, skill, ownerScope().signal)
-      .then(({ card, bySkill }) => {
+      .then(async ({ card, bySkill }) => {
         if (!card) return setStatus(null)
         // What was typed on meanwhile stays.
         setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now))
-        setStatus({
-          key: bySkill ? 'todo.addedBySkill' : kind === 'decision' ? 'todo.addedDecision' : 'todo.added',
-        })
         onAdded?.()
+        const key = bySkill ? 'todo.addedBySkill' : kind === 'decision' ? 'todo.addedDecision' : 'todo.added'
+        // The list says when the device could not keep it.
+        await todoKept().then(
+          () => setStatus({ key }),
+          () => setStatus(null),
+        )
       })
       .finally(() => setBusy(false))
   }

@@ -31,6 +31,15 @@ test('the next person sees nothing of the last list while their own is read', as
   await act(async () => read())
 })
 
+test('an item is called added once the device keeps it', async () => {
+  await type('Milk')
+  expect(await screen.findByText('Added to Todo')).toBeTruthy()
+  fakeSecureStore.failing.add('write')
+  await type('Bread')
+  expect(await screen.findByText(/^This phone could not save/)).toBeTruthy()
+  expect(screen.queryByText(/Added to Todo|on this device/)).toBeNull()
+})
+
 test('a message that the model is still reading never lands in the list of the next person', async () => {
   let answer = (_: 'none') => {}
   jest.mocked(localTaskFromMessage).mockReturnValue(new Promise((resolve) => (answer = resolve)))

@@ -37,16 +37,17 @@ function OwnTodos({ owner }: { owner: string }) {
   const t = useT()
   const { compose } = useRouteParams('compose')
   // Until this person's list is read, the store still holds that of the one before.
-  const { cards, pending, syncing, gate, refusal } = useTodo((list) =>
+  const { cards, pending, syncing, gate, refusal, unkept } = useTodo((list) =>
     list.owner === owner ? list : NO_TODOS,
   )
+  const isAtRisk = unkept && pending.length > 0
   useEffect(() => void syncOwnTodo(), [])
 
   return (
     <TodoList
       {...ACTIONS}
       cards={cards}
-      pendingCount={pending.length}
+      pendingCount={isAtRisk ? 0 : pending.length}
       refreshing={syncing}
       onRefresh={syncOwnTodo}
       header={
@@ -57,9 +58,9 @@ function OwnTodos({ owner }: { owner: string }) {
               {t(GATE_NOTES[gate])}
             </Hint>
           )}
-          {refusal ? (
+          {isAtRisk || refusal ? (
             <Hint role="alert" size={13} color="warn" style={styles.note}>
-              {refusal}
+              {isAtRisk ? t('todo.unkept') : refusal}
             </Hint>
           ) : null}
         </>

@@ -1,8 +1,9 @@
 import { readCard } from '@corvane/core/board/cards'
+import { fieldsOf } from '@corvane/core/json'
 import { block, fields, filled, number, oneOf, or, type Read, record, rows } from '@corvane/core/read'
 import { secureStore } from '../platform/storage/secureStore'
 import type { TextStore } from '../platform/storage/store'
-import { storedRecord } from '../platform/storage/storedRecord'
+import { type StoredRecord, storedRecord } from '../platform/storage/storedRecord'
 
 const TODO_KEY = 'corvane.todo.v1'
 
@@ -29,18 +30,6 @@ export const todoStorage: TodoStorage = {
 export const idsOf = (pending: readonly TodoOp[], kind: TodoOp['op']): Set<string> =>
   new Set(pending.filter(({ op }) => op === kind).map(({ cardId }) => cardId))
 
-/** What was done before the stored entry had been read, joined with that entry. */
-export function joinEntries(early: TodoEntry, stored: TodoEntry): TodoEntry {
-  const archived = idsOf(early.pending, 'archive')
-  const known = new Set([...archived, ...early.cards.map(({ id }) => id)])
-  const older = stored.pending.filter(({ op, cardId }) => op !== 'put' || !archived.has(cardId))
-  const isNew = ({ op, cardId }: TodoOp) => !older.some((one) => one.op === op && one.cardId === cardId)
-  return {
-    cards: [...early.cards, ...stored.cards.filter(({ id }) => !known.has(id))],
-    pending: [...older, ...early.pending.filter(isNew)],
-  }
-}
-
 /** The lists of all who have used this phone. Its reads and writes take turns, in the order of the calls. */
 export function todoDocument(storage: TodoStorage) {
   // Other keys are asked for only to set a damaged document aside.
@@ -55,14 +44,34 @@ export function todoDocument(storage: TodoStorage) {
     read: readMemory,
     empty: { v: 1, owners: {} },
   })
-  const entryOf = ({ owners }: TodoMemory, owner: string) => readEntry(owners[owner])
+  /** By the stored value, so that what has not changed stays the same object. */
+  const entries = new WeakMap<object, TodoEntry>()
+  function entryOf({ owners }: TodoMemory, owner: string): TodoEntry {
+    const stored = fieldsOf(owners[owner])
+    const entry = entries.get(stored) ?? readEntry(stored)
+    entries.set(stored, entry).set(entry, entry)
+    return entry
+  }
   return {
-    read: async (owner: string) => entryOf(await memory.load(), owner),
-    /** An entry that is not `whole` was made without knowing the stored one, and is added to that. */
-    write: (owner: string, entry: TodoEntry, whole: boolean) =>
-      memory.update((old) => ({
-        v: 1,
-        owners: { ...old.owners, [owner]: whole ? entry : joinEntries(entry, entryOf(old, owner)) },
-      })),
+    /** One owner's entry, as a record of its own: empty until its first `load` or `update` is through. */
+    of(owner: string): Pick<StoredRecord<TodoEntry>, 'get' | 'load' | 'update'> {
+      let known = readEntry({})
+      const know = () => {
+        known = entryOf(memory.get(), owner)
+        return known
+      }
+      return {
+        get: () => known,
+        load: () => memory.load().then(know),
+        update: (change) =>
+          memory
+            .update((old) => {
+              const entry = entryOf(old, owner)
+              const changed = change(entry)
+              return changed === entry ? old : { v: 1, owners: { ...old.owners, [owner]: changed } }
+            })
+            .then(know),
+      }
+    },
   }
 }

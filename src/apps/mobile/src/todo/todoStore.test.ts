@@ -10,6 +10,7 @@ import {
   loadTodo,
   pullTodo,
   syncTodo,
+  todoKept,
   updateTodo,
   useTodo,
 } from './todoStore'
@@ -129,7 +130,41 @@ test('a device that cannot be written is said so, and the item still reaches the
   fakeSecureStore.failing.add('write')
   add('Milk')
   await flushTodo(ANNA)
-  expect(useTodo.getState()).toMatchObject({ refusal: 'the store refused to write', pending: [] })
+  expect(useTodo.getState()).toMatchObject({
+    refusal: 'the store refused to write',
+    unkept: true,
+    pending: [],
+  })
+  fakeSecureStore.failing.clear()
+  add('Bread')
+  await flushTodo(ANNA)
+  expect(useTodo.getState().unkept).toBe(false)
+  expect(stored().owners[ANNA].cards).toMatchObject([{ title: 'Bread' }, { title: 'Milk' }])
+})
+
+test('what two tabs do offline is kept and sent, and an edit in one outlasts the other’s older copy', async () => {
+  fakeService.on(/./, 'offline')
+  const id = add('Milk')
+  await flushTodo(ANNA)
+  let tab = {} as typeof import('./todoStore')
+  jest.isolateModules(() => {
+    require('../testing/fakePerson').signInAs({ email: ANNA })
+    tab = require('./todoStore')
+  })
+  await tab.loadTodo(ANNA)
+  tab.addTodo('Bread')
+  tab.updateTodo(id, { title: 'Oat milk' })
+  await tab.todoKept()
+  add('Tea')
+  await todoKept()
+  expect(titles()).toEqual(['Tea', 'Bread', 'Oat milk'])
+  expect(stored().owners[ANNA]).toMatchObject({ cards: useTodo.getState().cards, pending: [{}, {}, {}] })
+
+  fakeService.reset()
+  fakeService.on(PUT, OK)
+  expect(await flushTodo(ANNA)).toBe(3)
+  await tab.syncTodo(ANNA)
+  expect(stored().owners[ANNA].pending).toEqual([])
 })
 
 test('a document of another version reads as empty, and is set aside', async () => {

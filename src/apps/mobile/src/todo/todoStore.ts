@@ -11,13 +11,13 @@ import type { Transport } from '@corvane/core/bridge'
 import { failureText } from '@corvane/core/failureText'
 import { create } from 'zustand'
 import { http } from '../platform/http'
+import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
 import { asPerson } from '../service/asPerson'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { captureOwner } from '../session/captureOwner'
 import {
   idsOf,
-  joinEntries,
   type TodoEntry,
   type TodoOp,
   type TodoStorage,
@@ -31,6 +31,8 @@ interface TodoState extends TodoEntry {
   owner: string | null
   /** The owner's stored entry has been read. */
   loaded: boolean
+  /** The device refused to keep what was done last: it is lost if the app ends before the service has it. */
+  unkept: boolean
   syncing: boolean
   pulledAt: number | null
   gate: BoardGate | null
@@ -43,6 +45,7 @@ export const NO_TODOS: TodoState = {
   cards: [],
   pending: [],
   loaded: false,
+  unkept: false,
   syncing: false,
   pulledAt: null,
   gate: null,
@@ -58,10 +61,12 @@ const NOT_NOW = [408, 425, 429]
 
 let storage = todoStorage
 let kept = todoDocument(storage)
+/** The list that the store shows: another object each time it changes hands. */
+let list: ShownRecord<TodoEntry> | null = null
 let transport: Transport | null = null
 /** The worker run that each owner started last. */
 const runs = new Map<string, Promise<number>>()
-/** Grows when an operation is retired or the list changes hands: a read that began before that is out of date. */
+/** Grows when an operation is settled: a list that was read from the service before that is out of date. */
 let revision = 0
 let pullsStarted = 0
 let newestPullApplied = 0
@@ -72,23 +77,31 @@ export function configureTodo(options: { storage?: TodoStorage; fetchImpl?: Tran
   if ('fetchImpl' in options) transport = options.fetchImpl ?? null
   kept = todoDocument(storage)
   runs.clear()
-  hold({})
+  list = null
+  setState(NO_TODOS)
 }
 
-function hold(list: Partial<TodoState>): void {
-  revision += 1
-  setState({ ...NO_TODOS, ...list })
+function show(owner: string): ShownRecord<TodoEntry> {
+  const opened = shownRecord(kept.of(owner), (entry) => {
+    if (list === opened) setState(entry)
+  })
+  list = opened
+  setState({ ...NO_TODOS, owner })
+  return opened
 }
 
-/** Gives a check for after each wait: does the store still hold this owner's list? */
-function holding(owner: string): () => boolean {
-  const since = kept
-  return () => kept === since && state().owner === owner
-}
-
-function save(owner: string): Promise<unknown> {
-  const { cards, pending, loaded } = state()
-  return kept.write(owner, { cards, pending }, loaded)
+/** Changes a list, at once and then on the device. Rejects when the device did not keep it. */
+async function change(changed: ShownRecord<TodoEntry>, step: (old: TodoEntry) => TodoEntry): Promise<void> {
+  const tell = (unkept: boolean) => {
+    if (list === changed && state().unkept !== unkept) setState({ unkept })
+  }
+  try {
+    await changed.change(step)
+    tell(false)
+  } catch (failure) {
+    tell(true)
+    throw failure
+  }
 }
 
 /** For one request, which never goes out as somebody else. */
@@ -103,24 +116,23 @@ function asOwner(owner: string): BoardOptions {
   }
 }
 
-/** Reads the owner's stored entry into the store, once. Rejects when the device cannot be read. */
+/** Shows the owner's list as it is stored: another tab may have changed it. Rejects when the device cannot be read. */
 export async function loadTodo(owner: string): Promise<void> {
-  const isLoaded = () => state().owner === owner && state().loaded
-  if (isLoaded()) return
-  const [source, asked] = [kept, revision]
-  const stored = await source.read(owner)
-  if (source !== kept || captureOwner() !== owner || isLoaded()) return
-  if (revision !== asked) return loadTodo(owner)
-
-  const early = state().owner === owner ? state() : null
-  hold({ ...(early ? joinEntries(early, stored) : stored), owner, loaded: true, syncing: !!early?.syncing })
-  if (early?.pending.length) await save(owner)
+  if (captureOwner() !== owner) return
+  const own = list && state().owner === owner ? list : show(owner)
+  await own.load()
+  if (list === own) setState({ loaded: true })
 }
 
-function enqueue(owner: string, entry: TodoEntry): void {
-  setState(entry)
-  // The change is in the list and on its way; the worker writes again, and says so when that fails too.
-  save(owner).catch(() => undefined)
+let lastChange: Promise<void> = Promise.resolve()
+
+/** Resolves once the device keeps what the person has done last; rejects when it could not. */
+export const todoKept = (): Promise<void> => lastChange
+
+function enqueue(owner: string, changed: ShownRecord<TodoEntry>, step: (old: TodoEntry) => TodoEntry): void {
+  lastChange = change(changed, step)
+  // It still goes out, and `unkept` tells the person.
+  lastChange.catch(() => undefined)
   flushTodo(owner).catch(() => undefined)
 }
 
@@ -133,38 +145,49 @@ const withPut = (pending: TodoOp[], card: BoardCard): TodoOp[] =>
 export function addTodo(title: string, options: TodoOptions = {}): BoardCard | null {
   const owner = captureOwner()
   if (!owner) return null
-  if (state().owner !== owner) hold({ owner })
-  const { cards, pending } = state()
-  const card = makeTodo({ ...options, title }, cards)
-  if (card) enqueue(owner, { cards: [card, ...cards], pending: withPut(pending, card) })
+  const own = list && state().owner === owner ? list : show(owner)
+  const card = makeTodo({ ...options, title }, state().cards)
+  if (card)
+    enqueue(owner, own, ({ cards, pending }) => ({
+      cards: [card, ...cards],
+      pending: withPut(pending, card),
+    }))
   return card
 }
 
-function changeCard(cardId: string, change: (card: BoardCard, entry: TodoEntry) => TodoEntry): void {
-  const { owner, cards } = state()
-  const card = cards.find(({ id }) => id === cardId)
-  if (card && owner && owner === captureOwner()) enqueue(owner, change(card, state()))
-}
+const cardIn = (cards: readonly BoardCard[], cardId: string) => cards.find(({ id }) => id === cardId)
 
 const replaced = (cards: BoardCard[], cardId: string, next: BoardCard | null) =>
   cards.flatMap((card) => (card.id === cardId ? (next ?? []) : card))
 
-export const updateTodo = (cardId: string, patch: TodoPatch): void =>
-  changeCard(cardId, (card, { cards, pending }) => {
-    const next = patchTodo(card, patch)
-    return { cards: replaced(cards, cardId, next), pending: withPut(pending, next) }
-  })
+function changeCard(cardId: string, step: (old: TodoEntry) => TodoEntry): void {
+  const { owner, cards } = state()
+  if (list && owner && owner === captureOwner() && cardIn(cards, cardId)) enqueue(owner, list, step)
+}
 
-export const archiveTodo = (cardId: string): void =>
-  changeCard(cardId, (_card, { cards, pending }) => ({
+export function updateTodo(cardId: string, patch: TodoPatch): void {
+  const now = Date.now()
+  changeCard(cardId, (old) => {
+    const card = cardIn(old.cards, cardId)
+    if (!card) return old
+    // Each change has a later time than the one before, also within a millisecond: the time tells versions apart.
+    const next = patchTodo(card, patch, Math.max(now, card.updatedAt + 1))
+    return { cards: replaced(old.cards, cardId, next), pending: withPut(old.pending, next) }
+  })
+}
+
+export function archiveTodo(cardId: string): void {
+  const at = Date.now()
+  changeCard(cardId, ({ cards, pending }) => ({
     cards: replaced(cards, cardId, null),
-    pending: [...pending.filter((one) => one.cardId !== cardId), { op: 'archive', cardId, at: Date.now() }],
+    pending: [...pending.filter((one) => one.cardId !== cardId), { op: 'archive', cardId, at }],
   }))
+}
 
 /** Sends the owner's queue, after any run that is under way. Gives the number of operations that the service took. */
 export function flushTodo(owner: string): Promise<number> {
-  const isHeld = holding(owner)
-  const start = () => work(owner, isHeld)
+  const own = state().owner === owner ? list : null
+  const start = async () => (own ? work(owner, own) : 0)
   const run = (runs.get(owner) ?? Promise.resolve()).then(start, start).finally(() => {
     if (runs.get(owner) === run) runs.delete(owner)
   })
@@ -190,87 +213,83 @@ async function send(owner: string, { op, cardId }: TodoOp, card?: BoardCard): Pr
 const isFinal = (failure: unknown): failure is BoardRefused =>
   failure instanceof BoardRefused && !boardRetryable(failure) && !NOT_NOW.includes(failure.status)
 
-const cardOf = ({ cardId }: TodoOp) => state().cards.find(({ id }) => id === cardId)
+/** Takes an operation out of the queue and puts the service's card in place. */
+const settled =
+  ({ op, cardId }: TodoOp, sent: BoardCard | undefined, card: BoardCard | null) =>
+  (old: TodoEntry): TodoEntry => {
+    // A card that was changed while it was being sent keeps its queued put, and is sent again.
+    if (cardIn(old.cards, cardId)?.updatedAt !== sent?.updatedAt) return old
+    return {
+      cards: replaced(old.cards, cardId, card),
+      pending: old.pending.filter((one) => one.op !== op || one.cardId !== cardId),
+    }
+  }
 
-async function work(owner: string, isHeld: () => boolean): Promise<number> {
+async function work(owner: string, own: ShownRecord<TodoEntry>): Promise<number> {
   // Stored operations are older and go first. When the device cannot be read, the new ones still go out.
-  if (isHeld() && !state().loaded) await loadTodo(owner).catch(() => undefined)
+  if (list === own && !state().loaded) await loadTodo(owner).catch(() => undefined)
 
   let accepted = 0
-  while (isHeld() && captureOwner() === owner) {
-    const [op] = state().pending
+  while (list === own && captureOwner() === owner) {
+    const { pending, cards } = state()
+    const [op] = pending
     if (!op) break
-    const sent = cardOf(op)
+    const sent = cardIn(cards, op.cardId)
     const outcome = await send(owner, op, sent).then(
       (card) => ({ card, taken: op.op === 'archive' || !!sent, failure: null }),
       (failure: unknown) => ({ card: sent ?? null, taken: false, failure }),
     )
     // Somebody else has signed in. The operation is still in the document, and sending it twice does no harm.
-    if (!isHeld()) break
+    if (list !== own) break
     if (isFinal(outcome.failure)) setState({ refusal: outcome.failure.message })
     else if (outcome.failure) {
       setState({ gate: classifyBoardError(outcome.failure) })
       break
     }
-    // A card that was changed while it was being sent keeps its queued put, and is sent again.
-    if (cardOf(op) === sent) retire(op, outcome.card)
-    else revision += 1
-    if ((await saveRetired(owner, isHeld)) && outcome.taken) accepted += 1
+    revision += 1
+    setState({ gate: null })
+    if ((await settle(own, settled(op, sent, outcome.card))) && outcome.taken) accepted += 1
   }
   return accepted
 }
 
-function retire(op: TodoOp, card: BoardCard | null): void {
-  revision += 1
-  setState(({ cards, pending }) => ({
-    cards: replaced(cards, op.cardId, card),
-    pending: pending.filter((one) => one !== op),
-    gate: null,
-  }))
-}
-
-/** False when it took a second try; rejects, and so ends the run, when that fails too. */
-async function saveRetired(owner: string, isHeld: () => boolean): Promise<boolean> {
+/** False when the device took it at the second try; rejects, and so ends the run, when that fails too. */
+async function settle(own: ShownRecord<TodoEntry>, step: (old: TodoEntry) => TodoEntry): Promise<boolean> {
   try {
-    await save(owner)
+    await change(own, step)
     return true
   } catch (failure) {
-    if (!isHeld()) return false
+    if (list !== own) return false
     setState({ refusal: failureText(failure) })
-    await save(owner)
+    await change(own, (entry) => entry)
     return false
   }
 }
 
 /** Merges the service's list into the store. Never rejects: a failure sets the gate. */
 export async function pullTodo(owner: string): Promise<void> {
-  const isHeld = holding(owner)
-  if (!isHeld()) return
+  const own = list
+  if (!own || state().owner !== owner) return
   const pull = ++pullsStarted
-  const counts = () => isHeld() && pull >= newestPullApplied
+  const counts = () => list === own && pull >= newestPullApplied
   setState({ syncing: true })
   try {
+    if (!state().loaded) await loadTodo(owner)
     let asked: number
     let remote: BoardCard[]
     // A list that was read before an operation was settled lacks that change, and the queue no longer has it.
     do {
-      // Merged into a list that is not loaded, the service's copies would pass for newer than the stored edits.
-      if (!state().loaded) await loadTodo(owner)
       asked = revision
       remote = await fetchTodos(APP_BASE_URL, null, asOwner(owner))
       if (!counts()) return
-    } while (asked !== revision || !state().loaded)
+    } while (asked !== revision)
     newestPullApplied = pull
-    setState(({ cards, pending }) => ({
-      cards: mergePull(cards, remote, pending),
-      gate: null,
-      pulledAt: Date.now(),
-    }))
-    await save(owner)
+    setState({ gate: null, pulledAt: Date.now() })
+    await change(own, ({ cards, pending }) => ({ cards: mergePull(cards, remote, pending), pending }))
   } catch (failure) {
     if (counts()) setState({ gate: classifyBoardError(failure) })
   } finally {
-    if (isHeld() && pull === pullsStarted) setState({ syncing: false })
+    if (list === own && pull === pullsStarted) setState({ syncing: false })
   }
 }
 

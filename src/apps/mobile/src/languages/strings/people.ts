@@ -307,6 +307,10 @@ export const peopleStrings = {
     en: 'Todo lives in your account. Sign in to see it on this phone.',
     ru: 'Todo живёт в твоём аккаунте. Войди, чтобы увидеть его на телефоне.',
   },
+  'todo.unkept': {
+    en: 'This phone could not save the last change. Keep the app open until it is sent.',
+    ru: 'Телефон не смог сохранить последнее изменение. Не закрывай приложение, пока оно не уйдёт.',
+  },
   'todo.offline': {
     en: 'No network: the list is what this phone remembers.',
     ru: 'Нет сети: это список, который помнит телефон.',
