@@ -114,6 +114,10 @@ export type CallEffect =
   | { do: 'timer.set'; name: CallTimer; ms: number }
   | { do: 'timer.clear'; name: CallTimer }
 
+/** Whether the person is in a call, or on the way into one; one that only rings does not count. */
+export const isCallUnderWay = (phase: CallPhase): boolean =>
+  phase === 'accepting' || phase === 'outgoing' || isMediaPhase(phase)
+
 /** Whether the microphone, the camera and the connection count. */
 export const isMediaPhase = (phase: CallPhase): boolean =>
   phase === 'connecting' || phase === 'moving' || phase === 'talking' || phase === 'reconnecting'

@@ -52,6 +52,20 @@ test('the words of one person do not reach the next', async () => {
   expect(onText).not.toHaveBeenCalled()
 })
 
+test('a transcription that never comes is given up, and one can dictate again', async () => {
+  jest.useFakeTimers()
+  const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
+  fakeService.hold(PATH)
+  for (const name of ['Say it', 'Done']) {
+    fireEvent.press(screen.getByLabelText(name))
+    await pass(1)
+  }
+  await pass(120_000)
+  jest.useRealTimers()
+  screen.getByText('Voice did not go through. You can type instead.')
+  expect(screen.getByLabelText('Say it')).toBeEnabled()
+})
+
 test.each<[Reply, string]>([
   [{ body: { text: ' ' } }, 'I did not hear any words. Try once more.'],
   [{ status: 500 }, 'Voice transcription answered 500.'],

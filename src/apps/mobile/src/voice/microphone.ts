@@ -1,5 +1,5 @@
 import { getLang, t } from '../languages/useT'
-import type { Recorder } from '../platform/audio/audioTypes'
+import type { Recorder, RecorderEvents } from '../platform/audio/audioTypes'
 import { prepareRecorder, requestMicrophone, setAudioMode } from '../platform/audio/recorder'
 import { ownerScope } from '../session/ownerScope'
 import { transcribeRecording } from './transcription'
@@ -26,14 +26,14 @@ export function dropRecording(recorder: Recorder): void {
 /** Starts a recording of speech. Null, with nothing held, when it stopped being wanted on the way. */
 export async function startRecording(
   isWanted: () => boolean,
-  limitSeconds?: number,
+  { limitSeconds, ...events }: RecorderEvents & { limitSeconds?: number } = {},
 ): Promise<Recorder | null> {
   let recorder: Recorder | null = null
   let started = false
   try {
     await setAudioMode({ playsInSilentMode: true, allowsRecording: true })
     if (!isWanted()) return null
-    recorder = await prepareRecorder('speech')
+    recorder = await prepareRecorder('speech', events)
     if (!isWanted()) return null
     recorder.record(limitSeconds)
     started = true
@@ -51,7 +51,7 @@ export async function askAndRecord(isWanted: () => boolean, limitSeconds: number
   const allowed = await requestMicrophone()
   if (!isWanted()) return null
   if (!allowed) throw new Error(t('listen.permission', getLang()))
-  return startRecording(isWanted, limitSeconds)
+  return startRecording(isWanted, { limitSeconds })
 }
 
 /**

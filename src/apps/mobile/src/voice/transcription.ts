@@ -7,6 +7,9 @@ import { readAudioFile } from '../platform/audio/audioFiles'
 import { getSessionContext } from '../service/sessionContext'
 import { recordingContentType, voiceService } from './voiceService'
 
+/** As long as the longest recording takes, so a connection that keeps up with speech is never too slow. */
+const TRANSCRIPTION_LIMIT_MS = 120_000
+
 /** The words of a finished recording; empty when none were heard. */
 export async function transcribeRecording(
   uri: string,
@@ -22,7 +25,7 @@ export async function transcribeRecording(
   const answer = await voiceService({ doFetch, token }).answer(
     'POST',
     `/api/voice/transcribe?language=${encodeURIComponent(language)}`,
-    { body: bytes, headers: { 'content-type': type || byAddress } },
+    { body: bytes, headers: { 'content-type': type || byAddress }, limitMs: TRANSCRIPTION_LIMIT_MS },
   )
   if (!answer.ok)
     throw new Refusal(answer.message || `Voice transcription answered ${answer.status}.`, answer)
@@ -47,5 +50,5 @@ export function voiceErrorText(failure: unknown, t: Translate): string {
   if (REFUSED.includes(name) || /permission|denied|not allowed/i.test(message)) return t('listen.permission')
   if (MISSING.includes(name) || /not supported|no microphone|not found/i.test(message))
     return t('listen.unavailable')
-  return message.trim() || t('listen.failed')
+  return (message !== 'connection_timeout' && message.trim()) || t('listen.failed')
 }

@@ -2,9 +2,11 @@ import { requestRecordingPermissionsAsync } from 'expo-audio'
 import * as Speech from 'expo-speech'
 import { setAppActive } from '../../testing/fakeActivity'
 import { fakeAudio } from '../../testing/fakeAudio'
+import { openPlayer } from './player'
 import { prepareRecorder, requestMicrophone } from './recorder'
 import { speak, stopSpeech } from './speech'
 
+jest.unmock('./player')
 jest.unmock('./recorder')
 jest.unmock('./speech')
 jest.mock('expo-speech', () => ({
@@ -22,7 +24,31 @@ const mockDevice = {
   release: jest.fn(),
   addListener: jest.fn((_: string, _listener: (status: object) => void) => ({ remove() {} })),
 }
+
+/** As on Android: whoever is asked to play takes the focus, and the end of the last sound gives it back. */
+const mockFocus = { isTaken: false }
+const mockPlayer = (canPlay: boolean) => {
+  const player = {
+    playing: false,
+    play() {
+      mockFocus.isTaken = true
+      player.playing = canPlay
+    },
+    pause() {
+      if (player.playing) mockFocus.isTaken = false
+      player.playing = false
+    },
+    remove() {},
+    release() {},
+    addListener: () => ({ remove() {} }),
+  }
+  return player
+}
 jest.mock('expo-audio', () => ({
+  createAudioPlayer: ({ uri }: { uri: string }) => mockPlayer(uri !== 'broken.mp3'),
+  setIsAudioActiveAsync: async (isActive: boolean) => {
+    if (!isActive) mockFocus.isTaken = false
+  },
   AudioModule: { AudioRecorder: jest.fn(() => mockDevice) },
   getRecordingPermissionsAsync: async () => ({ granted: true }),
   requestRecordingPermissionsAsync: jest.fn(async () => ({ granted: true })),
@@ -70,6 +96,17 @@ test.each([
   expect(mockDevice.release).toHaveBeenCalled()
   expect(fakeAudio.files.size).toBe(0)
 })
+
+test.each(['clip.mp3', 'broken.mp3'])(
+  'other apps may sound again once the player of %s is released',
+  async (uri) => {
+    const player = openPlayer(uri, () => {})
+    await player.play()
+    expect(mockFocus.isTaken).toBe(true)
+    player.release()
+    expect(mockFocus.isTaken).toBe(false)
+  },
+)
 
 const spoken = () => jest.mocked(Speech.speak).mock.calls
 

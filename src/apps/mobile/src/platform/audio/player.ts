@@ -1,30 +1,67 @@
-import { createAudioPlayer } from 'expo-audio'
+import { createAudioPlayer, setIsAudioActiveAsync } from 'expo-audio'
 import type { Player, PlayerStatus } from './audioTypes'
+
+type Device = ReturnType<typeof createAudioPlayer>
+
+const openDevices = new Set<Device>()
+
+/** Nothing begins to play before this has settled. */
+let returnedFocus = Promise.resolve()
+
+/**
+ * The library takes the audio focus from other apps when a player is asked to play, and returns it when a sound ends.
+ * A file that cannot be played makes no sound, so its focus is returned here, unless another player needs it.
+ */
+function returnFocus(): void {
+  if (Array.from(openDevices).some(({ playing }) => playing)) return
+  returnedFocus = setIsAudioActiveAsync(false)
+    .finally(() => setIsAudioActiveAsync(true))
+    .catch(() => undefined)
+}
 
 /** A player of one local file. It tells its status at every change, and every `updateMs` while it plays. */
 export function openPlayer(uri: string, onStatus: (status: PlayerStatus) => void, updateMs = 250): Player {
   const device = createAudioPlayer({ uri }, { updateInterval: updateMs })
-  const updates = device.addListener('playbackStatusUpdate', (status) =>
+  openDevices.add(device)
+  let isWanted = false
+  let tookFocus = false
+  let hasSounded = false
+  let released = false
+  const updates = device.addListener('playbackStatusUpdate', (status) => {
+    hasSounded ||= status.playing
     onStatus({
       playing: status.playing && !status.didJustFinish,
       positionSeconds: status.currentTime,
       durationSeconds: Math.max(status.duration || 0, 0),
       didJustFinish: status.didJustFinish,
       error: status.error ?? null,
-    }),
-  )
-  let released = false
+    })
+  })
   return {
-    play: async () => device.play(),
-    pause: () => device.pause(),
+    async play() {
+      isWanted = true
+      await returnedFocus
+      if (!isWanted || released) return
+      tookFocus = true
+      device.play()
+    },
+    pause() {
+      isWanted = false
+      device.pause()
+    },
     seekTo: (seconds) => device.seekTo(seconds),
     release() {
       if (released) return
       released = true
       updates.remove()
+      openDevices.delete(device)
+      const neverSounded = tookFocus && !hasSounded && !device.playing
+      // Released in the middle of a sound, it would keep the audio focus, and the person's music would stay paused.
+      device.pause()
       // `remove` only takes it off the library's list: it would sound on until it is collected.
       device.remove()
       device.release()
+      if (neverSounded) returnFocus()
     },
   }
 }

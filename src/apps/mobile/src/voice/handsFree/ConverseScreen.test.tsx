@@ -1,8 +1,11 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
+import { BLANK_CALL } from '../../calls/callState'
+import { useCall } from '../../calls/callStore'
 import { localCompletion } from '../../models/localLLM'
 import { draw } from '../../testing/draw'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
+import { setRoute } from '../../testing/fakeRouter'
 import { fakeService, type Reply } from '../../testing/fakeService'
 import { __resetPhoneMute, setPhoneMuted } from '../phoneMute'
 import { ConverseScreen } from './ConverseScreen'
@@ -55,6 +58,7 @@ beforeEach(() => {
   jest.useFakeTimers()
   __resetPhoneMute()
   journalClear()
+  useCall.setState({ call: BLANK_CALL })
   signInAs()
 })
 afterEach(() => jest.useRealTimers())
@@ -120,9 +124,20 @@ test('a refused microphone stops the loop', async () => {
   screen.getByText('Start talking')
 })
 
+test('a recorder that breaks stops the loop', async () => {
+  await start()
+  act(() => fakeAudio.recorders[0]!.events.onError!(new Error('The media server has crashed')))
+  await pass(1000)
+  screen.getByText('That turn did not go through. Listening again.')
+  screen.getByText('Start talking')
+  expect(fakeAudio.recorders).toMatchObject([{ holdsMicrophone: false }])
+})
+
 describe.each([
   ['"Stop"', () => fireEvent.press(screen.getByLabelText('Stop'))],
   ['closing the screen', () => screen.unmount()],
+  ['another screen over it', () => act(() => setRoute({ focused: false }))],
+  ['an accepted call', () => act(() => useCall.setState({ call: { ...BLANK_CALL, phase: 'accepting' } }))],
   ['signing out', () => act(signOutNow)],
 ])('%s', (_, leave) => {
   test.each(['listening', 'answering'])('while %s leaves nothing behind', async (when) => {

@@ -97,7 +97,7 @@ export function createConversation() {
   }
 
   async function takeTurn(signal: AbortSignal): Promise<void> {
-    const recorder = await startRecording(() => !signal.aborted)
+    const recorder = await startRecording(() => !signal.aborted, { onError: () => fail(signal) })
     if (!recorder) return
     if (signal.aborted) return dropRecording(recorder)
     microphone = recorder
@@ -134,9 +134,15 @@ export function createConversation() {
       if (await requestMicrophone()) while (!signal.aborted) await takeTurn(signal)
       else show(signal, { note: 'permission' })
     } catch {
-      show(signal, { note: 'failed' })
+      fail(signal)
     }
     if (!signal.aborted) stop()
+  }
+
+  function fail(signal: AbortSignal): void {
+    if (signal.aborted) return
+    show(signal, { note: 'failed' })
+    stop()
   }
 
   function stop(): void {

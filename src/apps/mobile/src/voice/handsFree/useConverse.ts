@@ -1,5 +1,8 @@
-import { useEffect, useState } from 'react'
+import { useFocusEffect } from 'expo-router'
+import { useCallback, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
+import { isCallUnderWay } from '../../calls/callState'
+import { useCall } from '../../calls/callStore'
 import { useLocalLLM } from '../../models/localLLM'
 import { onOwnerChange } from '../../session/ownerScope'
 import { createConversation } from './conversation'
@@ -7,11 +10,17 @@ import { createConversation } from './conversation'
 /** A model that is writing is still there. */
 const MODEL_AT_HAND = ['ready', 'loading', 'generating']
 
-/** A hands-free conversation that lives as long as the screen, and as long as the same person is signed in. */
+const onCallBegin = (listener: () => void) =>
+  useCall.subscribe(({ call }, before) => {
+    if (isCallUnderWay(call.phase) && !isCallUnderWay(before.call.phase)) listener()
+  })
+
+/** A hands-free conversation. It stops when another screen comes over its own, and when a call begins. */
 export function useConverse() {
   const [{ store, start, stop, cut, reset }] = useState(createConversation)
   const { phase, active } = useLocalLLM()
-  useEffect(() => stop, [stop])
+  useFocusEffect(useCallback(() => stop, [stop]))
+  useEffect(() => onCallBegin(stop), [stop])
   useEffect(() => onOwnerChange(reset), [reset])
   return { ...useStore(store), localReady: active && MODEL_AT_HAND.includes(phase), start, stop, cut }
 }

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useFocusEffect } from 'expo-router'
+import { useCallback, useEffect, useState } from 'react'
 import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useStore } from 'zustand'
 import { Button } from '../../controls/Button'
@@ -52,6 +53,9 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
     void listening.open()
     return () => void listening.close()
   }, [listening])
+
+  // A call may open over it; what was said until then can still be sent.
+  useFocusEffect(useCallback(() => listening.letGo, [listening]))
 
   function submit(text: string): void {
     if (!listening.close()) return

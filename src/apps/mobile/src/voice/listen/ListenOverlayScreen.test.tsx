@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { claimPrompt } from '../../controls/frame/promptHandoff'
 import { draw } from '../../testing/draw'
 import { fakeAudio } from '../../testing/fakeAudio'
+import { setRoute } from '../../testing/fakeRouter'
 import { fakeService } from '../../testing/fakeService'
 import { readBokoVoiceActivity } from '../voiceActivity'
 import { ListenOverlayScreen } from './ListenOverlayScreen'
@@ -57,6 +58,15 @@ test('a recording that has reached its limit is still transcribed', async () => 
   await fakeAudio.recorders[0]!.stop()
   await pass(150)
   screen.getByText('Microphone off')
+  await press('Done')
+  expectEnd('Why & how?')
+})
+
+test('a screen that comes over it turns the microphone off', async () => {
+  await open()
+  act(() => setRoute({ focused: false }))
+  expect(fakeAudio.recorders[0]!.holdsMicrophone).toBe(false)
+  act(() => setRoute({ focused: true }))
   await press('Done')
   expectEnd('Why & how?')
 })
