@@ -1,18 +1,18 @@
 import { yieldToEventLoop } from '../platform/eventLoop'
 import { inSlices } from '../platform/slices'
+import { storedPerson } from '../session/storedPerson'
 import { embedPending, loadKnowledge } from './embedding'
 import { knowledgeFiles, readPicked } from './files'
 import { chunkFile, chunksToJson } from './formats'
 import { noteTitle } from './intents'
 import {
+  changeList,
   chunkLists,
   clearKnowledgeProblem,
-  dropIndex,
   isListRead,
   jobReporter,
   removeDoc,
   saveList,
-  useKnowledge,
 } from './knowledgeStore'
 import { KnowledgeError, type KnowledgeJob, type KnowledgeKind, type PickedFile } from './records'
 import { chunkSectionsSteps, type KnowledgeSection } from './text/chunks'
@@ -67,8 +67,17 @@ export async function addSections(
       dim: 0,
       addedAt: new Date().toISOString(),
     }
-    dropIndex()
-    useKnowledge.setState(({ docs }) => ({ docs: [doc, ...docs] }))
+    const person = storedPerson()
+    changeList((list) =>
+      list.docs.some((one) => one.id === id)
+        ? list
+        : {
+            ...list,
+            docs: [doc, ...list.docs],
+            // Whoever fills an empty library has nobody else's books in it.
+            usedBy: list.docs.length > 0 ? list.usedBy : person,
+          },
+    )
     await saveList().catch(async () => {
       // A failed write is made up for by the next one; a list that cannot be read is never written at all.
       if (isListRead()) return

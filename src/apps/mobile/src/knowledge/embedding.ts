@@ -6,7 +6,7 @@ import {
 } from '../models/localLLM'
 import { pause } from '../platform/pause'
 import { knowledgeFiles } from './files'
-import { packVectors, vectorFile } from './formats'
+import { EMBEDDING_VERSION, packVectors, vectorFile, vectorStart, vectorsWithin } from './formats'
 import {
   changeDoc,
   changeEmbed,
@@ -19,7 +19,6 @@ import {
   loadList,
   saveList,
   useKnowledge,
-  vectorsOf,
 } from './knowledgeStore'
 import type { KnowledgeDoc } from './records'
 
@@ -36,31 +35,41 @@ async function embedDoc(doc: KnowledgeDoc): Promise<void> {
   const { id, title } = doc
   const isCancelled = () => !docById(id) || !getState().embed.installed
   const chunks = await chunksOf(id)
-  const vectors = (await vectorsOf(doc)).slice(0, chunks.length)
+  let saved = vectorsWithin(await knowledgeFiles().sizeOf(vectorFile(id)), { ...doc, chunks: chunks.length })
+  let dim = saved > 0 ? doc.dim : 0
+  let fresh: Float32Array[] = []
 
+  /** Adds only what is new. The list names it afterwards, so that a write that was cut leaves the earlier state. */
   async function save(): Promise<void> {
-    const dim = vectors[0]?.length
-    if (!dim || isCancelled()) return
-    await knowledgeFiles().writeBytes(vectorFile(id), packVectors(vectors, dim))
-    changeDoc(id, { vectors: vectors.length, dim })
+    if (fresh.length === 0 || isCancelled()) return
+    const bytes = packVectors(fresh, dim)
+    if (saved > 0) await knowledgeFiles().writeBytesFrom(vectorFile(id), vectorStart(saved, dim), bytes)
+    else await knowledgeFiles().writeBytes(vectorFile(id), bytes)
+    saved += fresh.length
+    fresh = []
+    changeDoc(id, { vectors: saved, dim, embedding: EMBEDDING_VERSION })
     await saveList()
   }
 
   try {
-    for (const { text } of chunks.slice(vectors.length)) {
+    for (let at = saved; at < chunks.length; at++) {
       if (isCancelled()) return
-      showJob({ docId: id, title, phase: 'embedding', done: vectors.length, total: chunks.length })
-      const vector = Float32Array.from(await embedText(DOCUMENT_PREFIX + text.slice(0, EMBEDDED_CHARS)))
-      if (vector.length === 0 || vector.length !== (vectors[0] ?? vector).length)
-        throw new Error('the model gave no usable vector')
-      vectors.push(vector)
-      if (vectors.length % SAVE_EVERY_PASSAGES === 0) await save()
+      showJob({ docId: id, title, phase: 'embedding', done: at, total: chunks.length })
+      const text = chunks[at]!.text.slice(0, EMBEDDED_CHARS)
+      const vector = new Float32Array(await embedText(DOCUMENT_PREFIX + text))
+      dim ||= vector.length
+      if (vector.length === 0 || vector.length !== dim) throw new Error('the model gave no usable vector')
+      fresh.push(vector)
+      if ((at + 1) % SAVE_EVERY_PASSAGES === 0) await save()
       // By a timer, which rests while the app is off the screen: a book would drain the battery unseen.
       await pause(0)
     }
-    // A file with fewer passages than the list says would otherwise be picked again for ever.
-    changeDoc(id, chunks.length > 0 ? { chunks: chunks.length } : { chunks: 0, vectors: 0 })
     await save()
+    // A file with fewer passages than the list says would otherwise be picked again for ever.
+    if (doc.chunks !== chunks.length) {
+      changeDoc(id, { chunks: chunks.length, vectors: saved })
+      await saveList()
+    }
   } catch (failure) {
     if (isCancelled()) return
     await save().catch(ignoreFailure)

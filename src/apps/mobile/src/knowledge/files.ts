@@ -5,7 +5,7 @@ import type { PickedFile } from './records'
 /** The files of the library, by name. A missing one reads as null. */
 export type LibraryFiles = Pick<
   Folder,
-  'read' | 'write' | 'writePieces' | 'readBytes' | 'writeBytes' | 'remove'
+  'read' | 'write' | 'writePieces' | 'readBytes' | 'writeBytes' | 'writeBytesFrom' | 'sizeOf' | 'remove'
 >
 
 let files: LibraryFiles | null = null
@@ -20,14 +20,22 @@ export function setKnowledgeFiles(other: LibraryFiles): void {
 }
 
 export function memoryFiles(kept = new Map<string, string | Uint8Array>()): LibraryFiles {
+  const bytesOf = (name: string) => {
+    const content = kept.get(name)
+    return typeof content === 'object' ? content : null
+  }
   return {
     async read(name) {
       const content = kept.get(name)
       return typeof content === 'string' ? content : null
     },
-    async readBytes(name) {
-      const content = kept.get(name)
-      return typeof content === 'object' ? content : null
+    readBytes: async (name) => bytesOf(name),
+    sizeOf: async (name) => bytesOf(name)?.length ?? 0,
+    async writeBytesFrom(name, start, bytes) {
+      const whole = new Uint8Array(start + bytes.length)
+      whole.set(bytesOf(name)?.subarray(0, start) ?? [])
+      whole.set(bytes, start)
+      kept.set(name, whole)
     },
     write: async (name, text) => void kept.set(name, text),
     writePieces: async (name, pieces) => void kept.set(name, [...pieces].join('')),

@@ -1,4 +1,4 @@
-import { filled, number, oneOf, or, record, rows, text } from '@corvane/core/read'
+import { filled, mapped, maybe, number, oneOf, or, record, rows, text } from '@corvane/core/read'
 import type { Steps } from '../platform/slices'
 import type { KnowledgeDoc } from './records'
 import type { KnowledgeChunk } from './text/chunks'
@@ -7,29 +7,41 @@ export const MANIFEST_FILE = 'library.json'
 export const chunkFile = (id: string) => `${id}.json`
 export const vectorFile = (id: string) => `${id}.vec`
 
+/**
+ * The way in which vectors are made now. Vectors of another way lie elsewhere for the same words, so that a document
+ * which has them counts as one without, and is embedded again.
+ */
+export const EMBEDDING_VERSION = 2
+
 export interface Manifest {
   useKnowledge: boolean
+  /** The person (see `storedPerson`) who last filled the empty library or turned its use in chat on or off. */
+  usedBy: string | null
   docs: KnowledgeDoc[]
 }
 
 const count = or(number, 0)
 
+const readDoc = record(
+  {
+    id: text,
+    title: text,
+    kind: or(oneOf('epub', 'md', 'txt', 'note'), 'txt'),
+    bytes: count,
+    chunks: count,
+    vectors: count,
+    dim: count,
+    addedAt: or(text, ''),
+    embedding: maybe(number),
+  },
+  { keepRest: true },
+)
+
 export const readManifest = record({
   useKnowledge: (value) => value !== false,
+  usedBy: or(text, null),
   docs: rows(
-    record(
-      {
-        id: text,
-        title: text,
-        kind: or(oneOf('epub', 'md', 'txt', 'note'), 'txt'),
-        bytes: count,
-        chunks: count,
-        vectors: count,
-        dim: count,
-        addedAt: or(text, ''),
-      },
-      { keepRest: true },
-    ),
+    mapped(readDoc, (doc) => (doc.embedding === EMBEDDING_VERSION ? doc : { ...doc, vectors: 0, dim: 0 })),
   ),
 })
 
@@ -77,13 +89,19 @@ export function packVectors(vectors: readonly ArrayLike<number>[], dim: number):
   return new Uint8Array(floats.buffer)
 }
 
-/** The vectors of the document's first passages, as far as the file holds them whole. */
-export function unpackVectors(bytes: Uint8Array, { vectors, chunks, dim }: KnowledgeDoc): Float32Array[] {
-  if (dim <= 0) return []
+/** Where in the file the vector of this passage begins. */
+export const vectorStart = (passage: number, dim: number): number => passage * dim * FLOAT_BYTES
+
+/** How many of the document's first passages have a whole vector in a file of this size. */
+export const vectorsWithin = (size: number, { vectors, chunks, dim }: KnowledgeDoc): number =>
+  dim > 0 ? Math.min(vectors, chunks, Math.floor(size / vectorStart(1, dim))) : 0
+
+export function unpackVectors(bytes: Uint8Array, doc: KnowledgeDoc): Float32Array[] {
+  const { dim } = doc
   const { buffer, byteOffset } = bytes.byteOffset % FLOAT_BYTES === 0 ? bytes : new Uint8Array(bytes)
-  const length = Math.min(vectors, chunks, Math.floor(bytes.length / (dim * FLOAT_BYTES)))
+  const length = vectorsWithin(bytes.length, doc)
   return Array.from(
     { length },
-    (_, index) => new Float32Array(buffer, byteOffset + index * dim * FLOAT_BYTES, dim),
+    (_, index) => new Float32Array(buffer, byteOffset + vectorStart(index, dim), dim),
   )
 }

@@ -14,10 +14,12 @@ function restart() {
     ...(require('./embedding') as typeof import('./embedding')),
     ...(require('./search') as typeof import('./search')),
   }
+  const { signInAs } = require('../testing/fakePerson') as typeof import('../testing/fakePerson')
   const state = library.useKnowledge.getState
   return {
     ...library,
     state,
+    signIn: (email: string) => signInAs({ email }),
     titles: () => state().docs.map(({ title }) => title),
     found: async (query: string) => (await library.searchKnowledge(query)).map(({ text }) => text),
     addBook: (passages: number) =>
@@ -130,6 +132,52 @@ test('a damaged list is set aside, and a damaged document hides no other', async
   expect(again.state().docs).toMatchObject([{ vectors: 1 }, { chunks: 0 }])
 })
 
+test('what two tabs add is kept together', async () => {
+  const tabs = [restart(), restart()]
+  for (const tab of tabs) await tab.loadKnowledge()
+  const [first, second] = await Promise.all(tabs.map((tab, n) => tab.addNote(`from tab ${n}`)))
+  await tabs[0]!.removeDoc(first!)
+  const library = restart()
+  await library.loadKnowledge()
+  expect(library.state().docs.map(({ id }) => id)).toEqual([second])
+})
+
+test('the library goes into the requests of another person only once they turn that on', async () => {
+  let library = restart()
+  library.signIn('anna@example.com')
+  await library.addNote('The gate code is 4711')
+  expect(library.state().useKnowledge).toBe(true)
+  library.signIn('boris@example.com')
+  expect(library.state().useKnowledge).toBe(false)
+
+  library = restart()
+  await library.loadKnowledge()
+  library.signIn('boris@example.com')
+  await library.addNote('added by Boris')
+  expect(library.state().useKnowledge).toBe(false)
+  library.signIn('anna@example.com')
+  expect(library.state().useKnowledge).toBe(true)
+  library.signIn('boris@example.com')
+  library.setUseKnowledge(true)
+  expect(library.state().useKnowledge).toBe(true)
+  library.signIn('anna@example.com')
+  expect(library.state().useKnowledge).toBe(false)
+})
+
+test('a library that names nobody belongs to the first person who is seen with it', async () => {
+  await restart().addNote('from before')
+  for (const [email, isTheirs] of [
+    ['anna@example.com', true],
+    ['boris@example.com', false],
+  ] as const) {
+    const library = restart()
+    library.signIn(email)
+    await library.loadKnowledge()
+    await library.saveList()
+    expect(library.state().useKnowledge).toBe(isTheirs)
+  }
+})
+
 test.each([
   ['an empty vector', []],
   ['a vector of another length', [1, 2, 3]],
@@ -160,6 +208,24 @@ test.each([
   await library.uninstallEmbeddingModel()
   expect(library.state().docs).toMatchObject([{ vectors: 0, dim: 0 }])
   expect([fakeFiles.size, fakeModels.files.size]).toEqual([0, 0])
+})
+
+test('vectors that were made in another way are made again', async () => {
+  installEmbedding()
+  let library = restart()
+  await library.addBook(2)
+  await library.embedPending()
+  const list = JSON.parse(fakeDocuments.kept.get(LIST)!)
+  delete list.docs[0].embedding
+  fakeDocuments.kept.set(LIST, JSON.stringify(list))
+
+  fakeModels.embed = async () => [0, 0, 1]
+  library = restart()
+  await library.loadKnowledge()
+  await library.embedPending()
+  const [doc] = library.state().docs
+  expect(doc).toMatchObject({ vectors: 2, dim: 3 })
+  expect(await library.vectorsOf(doc!)).toEqual(Array(2).fill(Float32Array.of(0, 0, 1)))
 })
 
 test('a document removed while it is embedded leaves no file, and the next is embedded', async () => {

@@ -2,6 +2,8 @@ import { create } from 'zustand'
 import { localRuntimeSupported } from '../models/localLLM'
 import { inSlices } from '../platform/slices'
 import { storedRecord } from '../platform/storage/storedRecord'
+import { onOwnerChange } from '../session/ownerScope'
+import { storedPerson } from '../session/storedPerson'
 import { knowledgeFiles } from './files'
 import {
   chunkFile,
@@ -15,7 +17,10 @@ import {
 import type { KnowledgeDoc, KnowledgeJob, KnowledgeProblem } from './records'
 import type { KnowledgeChunk } from './text/chunks'
 
-interface KnowledgeState extends Manifest {
+interface KnowledgeState {
+  docs: KnowledgeDoc[]
+  /** Whether the chat of the person who is signed in may take passages from the library. */
+  useKnowledge: boolean
   /** The list has been read, or reading it has failed. */
   loaded: boolean
   job: KnowledgeJob | null
@@ -39,9 +44,6 @@ const { getState, setState } = useKnowledge
 export const docById = (id: string): KnowledgeDoc | null =>
   getState().docs.find((doc) => doc.id === id) ?? null
 
-export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): void =>
-  setState(({ docs }) => ({ docs: docs.map((doc) => (doc.id === id ? { ...doc, ...change } : doc)) }))
-
 export const changeEmbed = (change: Partial<KnowledgeState['embed']>): void =>
   setState(({ embed }) => ({ embed: { ...embed, ...change } }))
 
@@ -58,6 +60,8 @@ export function jobReporter(): (job: KnowledgeJob | null) => void {
   }
 }
 
+const EMPTY: Manifest = { useKnowledge: true, usedBy: null, docs: [] }
+
 const manifest = storedRecord<Manifest>({
   store: {
     read: (name) => knowledgeFiles().read(name),
@@ -65,24 +69,50 @@ const manifest = storedRecord<Manifest>({
     remove: (name) => knowledgeFiles().remove(name),
   },
   key: MANIFEST_FILE,
-  empty: { useKnowledge: true, docs: [] },
+  empty: EMPTY,
   read: readManifest,
-  write: ({ useKnowledge, docs }) => ({ v: 1, useKnowledge, docs }),
+  write: ({ useKnowledge, usedBy, docs }) => ({ v: 1, useKnowledge, docs, usedBy }),
 })
 
+/** May be applied again to its own result, and must then change nothing. */
+type ListChange = (list: Manifest) => Manifest
+
+const applied = (changes: readonly ListChange[], list: Manifest) =>
+  changes.reduce((before, change) => change(before), list)
+
+/** The stored switch, and the person for whom it counts. */
+let choice: Omit<Manifest, 'docs'> = EMPTY
+/** What the next write adds to the stored list, which another tab may have changed meanwhile. */
+let unsaved: ListChange[] = []
 let hasReadList = false
-let switchChosen: boolean | null = null
 
 /** Until the stored list has been read, nothing is written over it. */
 export const isListRead = (): boolean => hasReadList
 
+function show({ docs, ...its }: Manifest): void {
+  choice = its
+  const before = getState().docs
+  if (docs.length !== before.length || docs.some(({ id }, at) => id !== before[at]!.id)) dropIndex()
+  // The books are the device's. Into the requests of another person they go only once that person says so.
+  const isTheirs = its.usedBy === null || its.usedBy === storedPerson()
+  setState({ docs, useKnowledge: its.useKnowledge && isTheirs })
+}
+
+/** Shows the change at once; `saveList` keeps it. */
+export function changeList(change: ListChange): void {
+  unsaved = [...unsaved, change]
+  show(change({ ...choice, docs: getState().docs }))
+}
+
+export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): void =>
+  changeList((list) => ({
+    ...list,
+    docs: list.docs.map((doc) => (doc.id === id ? { ...doc, ...change } : doc)),
+  }))
+
 function adoptList(stored: Manifest): void {
   hasReadList = true
-  dropIndex()
-  setState(({ docs }) => ({
-    docs: [...docs, ...stored.docs],
-    useKnowledge: switchChosen ?? stored.useKnowledge,
-  }))
+  show(applied(unsaved, stored))
 }
 
 async function readList(): Promise<void> {
@@ -92,6 +122,7 @@ async function readList(): Promise<void> {
     .catch(() => null)
   if (stored) adoptList(stored)
   setState({ loaded: true, ...((!stored || manifest.isDamaged()) && { problem: 'storage' }) })
+  followPerson()
 }
 
 let reading: Promise<void> | null = null
@@ -101,22 +132,32 @@ export function loadList(): Promise<void> {
   return reading
 }
 
-/** Writes the list as it is now. What could not be read at the start is read first, and joins it. */
+/** Adds the changes to the stored list. What could not be read at the start is read first, and joins them. */
 export async function saveList(): Promise<void> {
   await loadList()
-  await manifest.update((stored) => {
-    if (!hasReadList) adoptList(stored)
-    const { useKnowledge, docs } = getState()
-    return { useKnowledge, docs }
-  })
+  const saving = unsaved
+  const stored = await manifest.update((list) => applied(saving, list))
+  unsaved = unsaved.filter((change) => !saving.includes(change))
+  adoptList(stored)
 }
+
+/** A library that does not say whose it is belongs to the first person who is seen with it. */
+function followPerson(): void {
+  const person = storedPerson()
+  if (hasReadList && person && choice.usedBy === null && getState().docs.length > 0) {
+    changeList((list) => ({ ...list, usedBy: list.usedBy ?? person }))
+    saveList().catch(ignoreFailure)
+  } else show({ ...choice, docs: getState().docs })
+}
+
+onOwnerChange(followPerson)
 
 /** For a step whose failure loses nothing: the list is written again with the next change. */
 export const ignoreFailure = (): void => {}
 
 export function setUseKnowledge(on: boolean): void {
-  switchChosen = on
-  setState({ useKnowledge: on })
+  const person = storedPerson()
+  changeList((list) => ({ ...list, useKnowledge: on, usedBy: person ?? list.usedBy }))
   saveList().catch(ignoreFailure)
 }
 
@@ -146,9 +187,8 @@ export async function vectorsOf(doc: KnowledgeDoc): Promise<Float32Array[]> {
 
 /** Never fails. */
 export async function removeDoc(id: string): Promise<void> {
-  setState(({ docs }) => ({ docs: docs.filter((doc) => doc.id !== id) }))
+  changeList((list) => ({ ...list, docs: list.docs.filter((doc) => doc.id !== id) }))
   chunkLists.delete(id)
-  dropIndex()
   await saveList().catch(ignoreFailure)
   for (const name of [chunkFile(id), vectorFile(id)]) await knowledgeFiles().remove(name).catch(ignoreFailure)
 }

@@ -12,6 +12,8 @@ export interface KnowledgeDoc {
   /** The length of each vector; 0 while there is none. */
   dim: number
   addedAt: string
+  /** The way in which the vectors were made (see `EMBEDDING_VERSION`). */
+  embedding?: number
 }
 
 export interface KnowledgeJob {

@@ -25,6 +25,13 @@ function bytesOf({ uri }: LocalFile) {
   return bytes
 }
 
+function joined(before: Uint8Array, more: Uint8Array): Uint8Array<ArrayBuffer> {
+  const whole = new Uint8Array(before.length + more.length)
+  whole.set(before)
+  whole.set(more, before.length)
+  return whole
+}
+
 /** The texts of a folder lie in `fakeDocuments`, as "<folder>/<name>". */
 export const fakeFilesModule: typeof Files = {
   fileSize: async ({ uri }) => fakeFiles.get(uri)?.length ?? 0,
@@ -41,6 +48,11 @@ export const fakeFilesModule: typeof Files = {
     },
     readBytes: async (name) => fakeFiles.get(`documents/${folder}/${name}`) ?? null,
     writeBytes: async (name, bytes) => void fakeFiles.set(`documents/${folder}/${name}`, bytes),
+    async writeBytesFrom(name, start, bytes) {
+      const uri = `documents/${folder}/${name}`
+      fakeFiles.set(uri, joined(bytesOf({ uri }).subarray(0, start), bytes))
+    },
+    sizeOf: async (name) => fakeFiles.get(`documents/${folder}/${name}`)?.length ?? 0,
     names: async () =>
       [...fakeDocuments.kept.keys()]
         .filter((key) => key.startsWith(`${folder}/`))
@@ -55,13 +67,7 @@ export const fakeFilesModule: typeof Files = {
     const uri = `cache/${name}`
     fakeFiles.set(uri, new Uint8Array())
     return {
-      append(more) {
-        const before = bytesOf({ uri })
-        const whole = new Uint8Array(before.length + more.length)
-        whole.set(before)
-        whole.set(more, before.length)
-        fakeFiles.set(uri, whole)
-      },
+      append: (more) => void fakeFiles.set(uri, joined(bytesOf({ uri }), more)),
       finish: () => ({ uri }),
       discard: () => void fakeFiles.delete(uri),
     }

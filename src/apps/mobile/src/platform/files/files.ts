@@ -1,4 +1,4 @@
-import { Directory, File, Paths } from 'expo-file-system'
+import { Directory, File, FileMode, Paths } from 'expo-file-system'
 import { moveAsync } from 'expo-file-system/legacy'
 import { eachInSlices } from '../slices'
 import { documents } from '../storage/documents'
@@ -63,6 +63,19 @@ export function documentFolder(folderName: string): Folder {
       const fresh = new File(made(), `${name}.new`)
       fresh.write(bytes)
       await moveAsync({ from: fresh.uri, to: new File(place(), name).uri })
+    },
+    async writeBytesFrom(name, start, bytes) {
+      const handle = new File(place(), name).open(FileMode.ReadWrite)
+      try {
+        handle.offset = start
+        handle.writeBytes(bytes)
+      } finally {
+        handle.close()
+      }
+    },
+    sizeOf: async (name) => {
+      const file = new File(place(), name)
+      return file.exists ? (file.size ?? 0) : 0
     },
     names: async () =>
       made()

@@ -65,6 +65,11 @@ export function documentFolder(folderName: string): Folder {
       return blob && new Uint8Array(await blob.arrayBuffer())
     },
     writeBytes: (name, bytes) => pageFiles.write(prefix + name, new Blob([bytes])),
+    async writeBytesFrom(name, start, bytes) {
+      const before = await pageFiles.read(prefix + name)
+      await pageFiles.write(prefix + name, new Blob([before?.slice(0, start) ?? '', bytes]))
+    },
+    sizeOf: async (name) => (await pageFiles.read(prefix + name))?.size ?? 0,
     names: async () =>
       (await pageFiles.keys()).filter((key) => key.startsWith(prefix)).map((key) => key.slice(prefix.length)),
     async keep(file, name) {

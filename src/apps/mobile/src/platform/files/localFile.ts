@@ -17,6 +17,10 @@ export interface Folder extends TextStore {
   writePieces(name: string, pieces: Iterable<string>): Promise<void>
   readBytes(name: string): Promise<Uint8Array | null>
   writeBytes(name: string, bytes: Uint8Array<ArrayBuffer>): Promise<void>
+  /** Writes into a file that is there, from byte `start` on. Whatever happens, the bytes before it stay. */
+  writeBytesFrom(name: string, start: number, bytes: Uint8Array<ArrayBuffer>): Promise<void>
+  /** In bytes; 0 for a missing file. */
+  sizeOf(name: string): Promise<number>
   names(): Promise<string[]>
   /** Copies a file in, and gives the address of the copy. */
   keep(file: LocalFile, name: string): Promise<string>
