@@ -32,12 +32,24 @@ export function CaptureScreen() {
   const { isSignedIn } = useSession()
   const hasOwner = useCaptureOwner() !== null
   const shared = useSharedText(params.incoming === '1')
-  const [text, setText] = useState(params.text || params.url)
+  const linked = params.text || params.url
+  const [text, setText] = useState(linked)
+  const [lastLinked, setLastLinked] = useState(linked)
   // A share may arrive while an earlier text is being saved.
   const [running, setRunning] = useState(0)
   const [status, setStatus] = useState('')
   const [error, setError] = useState('')
   const busy = running > 0
+
+  // A link that opens the app to save something also finds this screen open, perhaps with a text not saved yet.
+  if (linked !== lastLinked) {
+    setLastLinked(linked)
+    if (linked) {
+      setText(text ? `${text}\n${linked}` : linked)
+      setStatus('')
+      setError('')
+    }
+  }
 
   function save(input: string) {
     const owner = captureOwner()
@@ -48,7 +60,8 @@ export function CaptureScreen() {
     queueLinks(owner, input)
       .then(async (n) => {
         await shared.clear(shared.text)
-        setText((now) => (now === input ? '' : now))
+        // What has come to it meanwhile stays.
+        setText((now) => (now.startsWith(input) ? now.slice(input.length).trimStart() : now))
         setStatus(t('capture.savedHere', { n }))
         const isSent = await flushCapture(owner).then(
           () => true,

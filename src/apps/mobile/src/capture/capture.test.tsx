@@ -73,6 +73,22 @@ test('a share that arrives during a save survives it', async () => {
   expect(fakeService.sent()[1]!.body).toEqual({ url: 'https://b.example/', excerpt: '' })
 })
 
+test('a second link to save joins what is not saved yet, and takes the place of what is', async () => {
+  fakeService.on(SAVE, { body: {} })
+  setRoute({ params: { text: 'https://a.example' } })
+  draw(<CaptureScreen />)
+  act(() => setRoute({ params: { text: 'https://b.example' } }))
+  fireEvent.press(screen.getByText('Save'))
+  await screen.findByText(/^Saved to Library/)
+  act(() => setRoute({ params: { text: 'https://c.example' } }))
+  expect(screen.getByDisplayValue('https://c.example')).toBeTruthy()
+  expect(screen.queryByText(/^Saved/)).toBeNull()
+  expect(fakeService.sent().map(({ body }) => body)).toMatchObject([
+    { url: 'https://a.example/' },
+    { url: 'https://b.example/' },
+  ])
+})
+
 test('a text without a link stays in the field', async () => {
   setRoute({ params: { text: 'no link', url: 'https://a.example' } })
   draw(<CaptureScreen />)

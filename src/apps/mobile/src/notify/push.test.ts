@@ -7,7 +7,7 @@ import {
 import { settings } from '../platform/settings'
 import { fakePermissions } from '../testing/fakePermissions'
 import { signInAs } from '../testing/fakePerson'
-import { fakeService } from '../testing/fakeService'
+import { fakeService, type Reply } from '../testing/fakeService'
 import { disablePush, enablePush, pushState, resumePush } from './push'
 import { allowCopies, copiesAllowed } from './reminderCopies'
 
@@ -108,5 +108,22 @@ describe('on a phone that push can reach', () => {
     fakeService.on(SUBSCRIBE, reply)
     await resumePush()
     expect(copiesAllowed()).toBe(allowed)
+  })
+
+  test('push reads on only while the phone is subscribed, also at a start without a network', async () => {
+    const isOn = async () => (await pushState()).enabled
+    const start = async (reply: Reply) => {
+      allowCopies(null)
+      fakeService.on(SUBSCRIBE, reply)
+      await resumePush()
+    }
+    expect(await isOn()).toBe(false)
+    fakeService.on(SUBSCRIBE, { status: 204 })
+    await enablePush()
+    await start('offline')
+    expect(await isOn()).toBe(true)
+    await start({ body: { known: false } })
+    await start('offline')
+    expect(await isOn()).toBe(false)
   })
 })

@@ -13,6 +13,7 @@ import { service } from '../service/service'
 import { currentPerson, stillSignedIn } from './person'
 import {
   allowCopies,
+  copiesAllowed,
   dropReminderCopies,
   STORE_SURFACE,
   setUpReminders,
@@ -23,19 +24,29 @@ export type PushSupport = 'ready' | 'unconfigured' | 'denied' | 'unsupported'
 
 export interface PushState {
   support: PushSupport
-  /** This phone holds a push token and may show notifications, and push has not been turned off on it. */
+  /** This phone may show notifications, and the service holds its subscription or is still to get it. */
   enabled: boolean
 }
 
 /** Names the person who turned push on, for as long as the service has not taken their subscription. */
 const OWED_KEY = 'corvane.push.owed'
-/** Stands from turning push off until turning it on: the permission and the token outlast both. */
+/** Stands from turning push off until turning it on: the service may have missed that. */
 const OFF_KEY = 'corvane.push.off'
+/** Stands while this phone is subscribed, for a start without a network. The permission and the token say nothing of it. */
+const ON_KEY = 'corvane.push.on'
 
 const ignore = () => undefined
 const currentToken = () => pushToken(settings.pushProjectId).catch(() => null)
 const isTurnedOff = async () => Boolean(await secureStore.read(OFF_KEY).catch(ignore))
 const subscription = (endpoint: string) => ({ endpoint, transport: 'expo', surface: STORE_SURFACE })
+
+/** What is now known of the subscription; copies of reminders are kept only with one. */
+async function know(isSubscribed: boolean): Promise<void> {
+  allowCopies(isSubscribed)
+  await (isSubscribed ? secureStore.write(ON_KEY, '1') : secureStore.remove(ON_KEY)).catch(ignore)
+}
+
+const isSubscribed = async () => copiesAllowed() ?? Boolean(await secureStore.read(ON_KEY).catch(ignore))
 
 /** Rises each time push is turned off, so that nothing that began before turns it on again. */
 let turnedOff = 0
@@ -57,7 +68,7 @@ export async function pushState(): Promise<PushState> {
   const support = obstacle()
   if (support) return { support, enabled: false }
   const { granted, canAskAgain } = await notificationPermission()
-  if (granted) return { support: 'ready', enabled: !(await isTurnedOff()) && (await currentToken()) !== null }
+  if (granted) return { support: 'ready', enabled: (await isSubscribed()) && (await currentToken()) !== null }
   return { support: canAskAgain ? 'ready' : 'denied', enabled: false }
 }
 
@@ -100,7 +111,7 @@ export async function enablePush(): Promise<PushSupport> {
     ])
   if (isWanted()) await subscribe(endpoint)
   if (isWanted()) {
-    allowCopies(true)
+    await know(true)
     void syncReminderCopies()
   }
   return 'ready'
@@ -109,8 +120,8 @@ export async function enablePush(): Promise<PushSupport> {
 /** Turns push off for this phone, while the session that turned it on is still in force. Never rejects. */
 export async function disablePush(signal?: AbortSignal): Promise<void> {
   turnedOff++
-  allowCopies(false)
   await Promise.allSettled([
+    know(false),
     secureStore.remove(OWED_KEY),
     secureStore.write(OFF_KEY, '1'),
     dropReminderCopies(),
@@ -143,6 +154,6 @@ export async function resumePush(): Promise<void> {
   await setUpReminders()
   const known = await refreshSubscription(isWanted).catch(ignore)
   if (known === undefined || !isWanted()) return
-  allowCopies(known)
+  await know(known)
   if (!known) await dropReminderCopies()
 }
