@@ -7,6 +7,7 @@ import {
 } from '@corvane/core/approvals/asks'
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { filled } from '@corvane/core/read'
+import { isInAppPath } from '../controls/frame/links'
 import type { StringKey } from '../languages/strings'
 import { settings } from '../platform/settings'
 
@@ -96,12 +97,17 @@ export function approveRule(ask: Ask, compact = false): { canApprove: boolean; e
   return compact ? { canApprove: false } : { canApprove: true, expectedDigest: digest }
 }
 
+/** Without signs that hide, turn the text around or look like a slash. */
+const PLAIN_HOST = /^[\p{L}\p{M}\p{N}.:[\]_-]+$/u
+
 export type StepTarget = { kind: 'route'; path: string } | { kind: 'url'; url: string; host: string }
 
+/** Where the link of a step leads, with the host that it opens. Null for an address that could pass for another. */
 export function stepTarget(href = ''): StepTarget | null {
-  if (href.startsWith('/')) return href.startsWith('//') ? null : { kind: 'route', path: href }
-  const host = /^https:\/\/([^/?#\s]+)/.exec(href)?.[1]
-  return host ? { kind: 'url', url: href, host } : null
+  if (isInAppPath(href)) return { kind: 'route', path: href }
+  if (!/^https:\/\/[^/?#\\\s]/.test(href) || !URL.canParse(href)) return null
+  const { href: url, host, username, password } = new URL(href)
+  return username || password || !PLAIN_HOST.test(host) ? null : { kind: 'url', url, host }
 }
 
 /** Whether typed words are only a comment beside the verdict. */

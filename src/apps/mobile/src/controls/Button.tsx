@@ -20,6 +20,8 @@ interface ButtonProps {
   loading?: boolean
   /** Stands beside the spinner, which is alone unless this is given. */
   loadingLabel?: string
+  /** Shows a long label whole, on as many lines as it takes. */
+  wraps?: boolean
   style?: StyleProp<ViewStyle>
 }
 
@@ -77,6 +79,7 @@ export function Button({
   disabled = false,
   loading = false,
   loadingLabel,
+  wraps = false,
   style,
 }: ButtonProps) {
   const theme = useTheme()
@@ -96,6 +99,7 @@ export function Button({
         frameOf(theme, variant, base, state),
         disabled && styles.disabled,
         style,
+        wraps && styles.tall,
       ]}
     >
       {variant === 'primary' && (
@@ -107,7 +111,8 @@ export function Button({
       {loading ? <Spinner color={ink} /> : icon != null && <Icon name={icon} size={18} color={ink} />}
       {shown !== undefined && (
         <Txt
-          numberOfLines={1}
+          numberOfLines={wraps ? undefined : 1}
+          align={wraps ? 'center' : undefined}
           fixed
           font={variant === 'ghost' ? 'medium' : 'semibold'}
           size={15.5}
@@ -131,6 +136,7 @@ const styles = StyleSheet.create({
     gap: 9,
     overflow: 'hidden',
   },
+  tall: { height: 'auto', minHeight: 46, paddingVertical: 12 },
   disabled: { opacity: 0.5 },
   highlight: {
     position: 'absolute',

@@ -1,7 +1,7 @@
 import { MINUTE_MS } from '@corvane/core/durations'
 import type { QuietPrefs, Reminder } from '@corvane/core/time'
+import { isInAppPath } from '../controls/frame/links'
 import type { ScheduledNotification } from '../platform/notifications/notifications'
-import { isAppPath } from './noticeRoutes'
 
 // A copy is a local notification for one of the service's reminders, so that it rings without a network.
 
@@ -82,7 +82,7 @@ const copyAt = (fireAt: number, { reminderId, title, href }: ShadeReminder, body
   identifier: copyIdOf(reminderId),
   title,
   body,
-  data: { reminderId, localCopy: true, fireAt, href: isAppPath(href) ? href : '/calendar' },
+  data: { reminderId, localCopy: true, fireAt, href: isInAppPath(href) ? href : '/calendar' },
 })
 
 export const copyOf = (reminder: Reminder): ReminderCopy =>

@@ -17,9 +17,6 @@ const ROUTE_OF_KIND = new Map([
 
 const SNOOZE_MINUTES = [5, 10, 30, 60]
 
-/** Two slashes would name another host, which the router opens in the browser. */
-export const isAppPath = (path: string): boolean => path.startsWith('/') && !path.startsWith('//')
-
 /** Whether the phone has a screen for a path that the service wrote for any of its front ends. */
 export function knownMobileRoute(path: string): boolean {
   const [bare = ''] = path.split(/[?#]/)

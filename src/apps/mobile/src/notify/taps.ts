@@ -1,4 +1,5 @@
 import { text } from '@corvane/core/read'
+import { isInAppPath } from '../controls/frame/links'
 import {
   type NotificationResponse,
   readPushData,
@@ -7,7 +8,6 @@ import {
 import { onNotificationResponse } from '../platform/notifications/notifications'
 import { useSessionStore } from '../session/sessionStore'
 import { answerAsk } from './answerAsk'
-import { isAppPath } from './noticeRoutes'
 import { answerFromShade, hush, shadeAnswerOf } from './reminderCopies'
 
 /** Android reports one press both to the listener and to the background task. After this long it is a new press. */
@@ -55,7 +55,7 @@ async function respond(response: NotificationResponse, navigate?: (path: string)
   const answer = answerOf(response)
   if (answer) return once(response.key, () => sessionRestored().then(answer))
   const href = text(response.data.href) ?? ''
-  if (navigate && isAppPath(href)) return once(response.key, async () => navigate(href))
+  if (navigate && isInAppPath(href)) return once(response.key, async () => navigate(href))
 }
 
 /** Answers the buttons of notifications, and opens the path of one that is tapped. */

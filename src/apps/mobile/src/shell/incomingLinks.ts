@@ -32,7 +32,7 @@ export function incomingRoute(link: string): string {
   if (path === '/link/pair') return '/pair'
   if (path === '/link/open') {
     const to = url.searchParams.get('to') ?? ''
-    return isInAppPath(to) ? to : '/'
+    return isInAppPath(to) && !/\s/.test(to) ? to : '/'
   }
   if (byScheme && url.host === 'save') {
     const text = url.searchParams.get('url') || url.searchParams.get('text') || ''

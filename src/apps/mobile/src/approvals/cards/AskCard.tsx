@@ -142,6 +142,8 @@ function StepAnswers({ step, busy, give }: StepAnswersProps) {
     <Answers>
       {target && (
         <Answer
+          // The end of a host says whose it is.
+          wraps={target.kind === 'url'}
           label={target.kind === 'url' ? `${t('ht.stepOpen')} ${target.host}` : t('ht.stepOpen')}
           disabled={busy}
           onPress={() => openStep(target)}

@@ -96,7 +96,7 @@ export const Answers = ({ children }: { children: ReactNode }) => (
   <View style={styles.answers}>{children}</View>
 )
 
-type AnswerProps = Pick<ComponentProps<typeof Button>, 'label' | 'onPress' | 'disabled'> & {
+type AnswerProps = Pick<ComponentProps<typeof Button>, 'label' | 'onPress' | 'disabled' | 'wraps'> & {
   primary?: boolean
 }
 

@@ -60,7 +60,14 @@ test.each([
   [PLAIN, true, ['No', 'Approve']],
   [step('https://pay.example/x', true), false, ['Open pay.example', 'I did it', 'Do it for me', "I can't"]],
   [step('/tasks'), false, ['Open', 'I did it', "I can't"]],
-  [step('//evil.example'), false, ['I did it', "I can't"]],
+  ...[
+    '//evil.example',
+    '/\\evil.example',
+    '/\t/evil.example',
+    'https://pay.example:checkout@evil.example/',
+    'https://pay.example\u2044x.evil.example/',
+    'http://pay.example/',
+  ].map((href): [Ask, boolean, string[]] => [step(href), false, ['I did it', "I can't"]]),
 ])('an ask offers only the answers that it may (case %#)', (ask, compact, labels) => {
   draw(<AskCard ask={ask} compact={compact} onVerdict={nothing} onReview={compact ? nothing : undefined} />)
   expectButtons(labels)

@@ -10,8 +10,8 @@ export function linkTo(path: string, params: Readonly<Record<string, Value>> = {
   return query ? `${path}?${query}` : path
 }
 
-/** A path of this app and no other address. Browsers read a backslash as a second slash. */
-export const isInAppPath = (path: string) => /^\/(?![/\\])\S*$/.test(path)
+/** A path of this app and no other address: two slashes name a host. A backslash counts as one, a tab as nothing. */
+export const isInAppPath = (path: string) => /^\/(?![/\\])[^\t\r\n]*$/.test(path)
 
 const route =
   <Name extends string>(path: string) =>
