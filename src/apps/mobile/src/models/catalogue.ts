@@ -98,12 +98,23 @@ export function withStoreModels(
   return [...fromStore.values(), ...models.filter((spec) => !fromStore.has(fileName(spec)))]
 }
 
-let sources = { registry: BUNDLED_REGISTRY, memory: null as number | null, store: [] as LocalModelSpec[] }
+let sources = {
+  registry: BUNDLED_REGISTRY,
+  memory: null as number | null,
+  /** What the store offers now. */
+  store: [] as LocalModelSpec[],
+  /** What this phone has had from the store. */
+  downloaded: [] as LocalModelSpec[],
+}
 let catalogue = modelsFor(sources.registry, sources.memory)
 
 function rebuild(change: Partial<typeof sources>): true {
   sources = { ...sources, ...change }
-  catalogue = withStoreModels(modelsFor(sources.registry, sources.memory), sources.store, sources.memory)
+  const { registry, memory, store, downloaded } = sources
+  // A model on the phone stays as it was downloaded, also when the store has another file for it by now.
+  const offered = store.map((spec) => downloaded.find(({ id }) => id === spec.id) ?? spec)
+  const dropped = downloaded.filter(({ id }) => !store.some((spec) => spec.id === id))
+  catalogue = withStoreModels(modelsFor(registry, memory), [...offered, ...dropped], memory)
   return true
 }
 
@@ -129,6 +140,8 @@ export function adoptRegistry(candidate: ModelRegistry | null, memory = sources.
 
 const signatureOf = (specs: LocalModelSpec[]) =>
   specs.map(({ id, files }) => `${id}:${files[0].sha256}`).join('|')
+
+export const adoptDownloadedModels = (downloaded: LocalModelSpec[]): true => rebuild({ downloaded })
 
 /** Says whether the catalogue changed. */
 export const adoptStoreModels = (store: LocalModelSpec[]): boolean =>

@@ -38,7 +38,16 @@ async function digestOf(name: string, size: number, progress: Progress): Promise
   }
 }
 
-export const partName = (name: string): string => `${name}.part`
+const PART = '.part'
+export const partName = (name: string): string => name + PART
+
+const underWay = new Set<string>()
+
+/** What a download left that ended with the app takes up the room that its next attempt needs. */
+export function removeAbandonedParts(): void {
+  for (const name of modelFiles.names())
+    if (name.endsWith(PART) && !underWay.has(name)) modelFiles.remove(name)
+}
 
 export const isOnPhone = ({ name, minBytes }: ModelFile): boolean =>
   (modelFiles.sizeOf(name) ?? -1) >= minBytes
@@ -50,6 +59,7 @@ export async function downloadVerified(
 ): Promise<void> {
   const part = partName(name)
   const share = sha256 ? TRANSFER_SHARE : 1
+  underWay.add(part)
   try {
     await modelFiles.download(url, part, (written, total) =>
       progress(total > 0 ? (written / total) * share : 0),
@@ -68,5 +78,7 @@ export async function downloadVerified(
       // The next attempt replaces it; what the person must hear of is the first failure.
     }
     throw failure
+  } finally {
+    underWay.delete(part)
   }
 }

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { fakeModels } from '../testing/fakeModels'
 import { fakeService } from '../testing/fakeService'
 import { localModel } from './catalogue'
@@ -121,6 +122,49 @@ test('the task skill runs with its adapter; without one the base model still ans
   await settle()
   expect(llm.state()).toMatchObject({ phase: 'ready', error: null, skills: [] })
   await expect(llm.localTaskFromMessage('Buy tea')).rejects.toThrow('The task skill is not on this phone.')
+})
+
+test('what a download left that ended with the app is deleted at the next start, and nothing else', async () => {
+  const [first, second] = localModel('qwen-7b-q4').files
+  fakeModels.files.set(first.name, { size: first.minBytes })
+  fakeModels.files.set(`${second!.name}.part`, { size: 9 })
+  fakeModels.files.set('unknown.gguf', { size: 9 })
+  const llm = await start(SMALL)
+  const end = holdDownload()
+  const installing = llm.installLocalModel(DEFAULT)
+  await settle()
+  await llm.refreshLocalModels()
+  end({ size: 2e9 })
+  await installing
+  expect([...fakeModels.files.keys()].sort()).toEqual(
+    [...[SMALL, DEFAULT].map((id) => localModel(id).files[0].name), 'unknown.gguf'].sort(),
+  )
+})
+
+test('a model of the store is known after a restart for as long as it is on the phone', async () => {
+  const models = [{ id: 'tea', name: 'Tea', url: 'https://m.example/tea.gguf', size: 5, sha256: '' }]
+  const newer = [{ ...models[0], url: 'https://m.example/tea-2.gguf' }]
+  const bytes = Uint8Array.of(1, 2, 3, 4, 5)
+  for (const model of [...models, ...newer]) model.sha256 = createHash('sha256').update(bytes).digest('hex')
+  fakeService.on('/api/models?target=phone', { body: { models } }, { body: { models: newer } })
+  fakeModels.serve = async () => ({ size: 5, bytes })
+
+  let llm = await start()
+  await llm.refreshStoreModels('https://app.corvane.example')
+  await llm.installLocalModel('store:tea')
+  expect(llm.state()).toMatchObject({ phase: 'ready', error: null })
+
+  llm = await start()
+  expect(llm.state().installed).toEqual(['store:tea'])
+  await llm.refreshStoreModels('https://app.corvane.example')
+  await llm.selectLocalModel('store:tea')
+  expect(llm.state().phase).toBe('ready')
+  await llm.removeLocalModelById('store:tea')
+  expect(fakeModels.files.size).toBe(0)
+
+  llm = await start()
+  await llm.selectLocalModel('store:tea')
+  expect(llm.localLLMModel().id).toBe(DEFAULT)
 })
 
 test("the store's answer changes the catalogue once, and its failures never", async () => {

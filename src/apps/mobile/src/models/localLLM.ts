@@ -5,8 +5,9 @@ import type { ChatMessage } from '../platform/models/types'
 import { settings } from '../platform/settings'
 import { DEFAULT_LOCAL_MODEL, EMBEDDING_MODEL } from './builtInModels'
 import { BUNDLED_REGISTRY } from './bundledRegistry'
-import { adoptRegistry, adoptStoreModels, localModel, localModels } from './catalogue'
+import { adoptDownloadedModels, adoptRegistry, adoptStoreModels, localModel, localModels } from './catalogue'
 import type { Progress } from './download'
+import { downloadedModels, rememberDownload } from './downloadedModels'
 import type { LocalModelSpec } from './modelSpec'
 import type { ModelRegistry } from './registry'
 import { localRuntime } from './runtime'
@@ -164,6 +165,7 @@ export async function downloadLocalModel(): Promise<void> {
   const isSelected = () => localLLMModel().id === spec.id
   publish({ downloading: spec.id, progress: 0, error: null })
   try {
+    adoptDownloadedModels(await rememberDownload(spec))
     await localRuntime.downloadModel(spec, (progress) => publish({ progress }))
   } catch (failure) {
     // Another model that was chosen meanwhile goes on answering.
@@ -228,6 +230,7 @@ export async function refreshLocalModels(): Promise<void> {
   const cached = await signed?.cachedRegistry({ readCache: localRuntime.readRegistryCache })
   adopt(cached ?? null, localRuntime.totalMemory())
   await scanInstalled()
+  if (!state().downloading) localRuntime.removeLeftovers(localModels())
   if (!signed) return
   const { registry } = await signed.fetchRegistry({ fetchText, writeCache: localRuntime.writeRegistryCache })
   if (!registry) return
@@ -298,5 +301,6 @@ export const removeEmbeddingModel = () => localRuntime.removeModel(EMBEDDING_MOD
 export const embedText = (text: string) => localRuntime.embed(EMBEDDING_MODEL, text)
 export const localFreeDisk = (): number | null => localRuntime.freeDiskBytes()
 
+if (localRuntime.supported) adoptDownloadedModels(downloadedModels())
 if (localRuntime.supported) refreshLocalModels().catch(fail)
 else adopt(null, localRuntime.totalMemory())

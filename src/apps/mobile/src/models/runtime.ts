@@ -3,7 +3,7 @@ import { modelFiles } from '../platform/models/modelFiles'
 import type { ChatMessage, CompletionOptions, ModelContext } from '../platform/models/types'
 import { serialQueue } from '../platform/serialQueue'
 import { documents } from '../platform/storage/documents'
-import { downloadVerified, isOnPhone, type Progress, partName } from './download'
+import { downloadVerified, isOnPhone, type Progress, partName, removeAbandonedParts } from './download'
 import type { LocalModelSpec, ModelFile } from './modelSpec'
 import type { SignedText } from './signedRegistry'
 
@@ -11,7 +11,23 @@ const REGISTRY_FILE = 'crv-models-manifest.json'
 const SIGNATURE_FILE = 'crv-models-manifest.json.sig'
 const STOP = ['</s>', '<|end|>', '<|eot_id|>', '<|im_end|>', '<|endoftext|>']
 
-const modelExists = async (spec: LocalModelSpec): Promise<boolean> => spec.files.every(isOnPhone)
+const isWhole = ({ files }: LocalModelSpec): boolean => files.every(isOnPhone)
+const modelExists = async (spec: LocalModelSpec): Promise<boolean> => isWhole(spec)
+
+/** The whole files of a model that lacks another one are of no use, cannot be deleted on a screen, and take room. */
+function removeIncomplete(models: LocalModelSpec[]): void {
+  const incomplete = models.filter((spec) => spec.files.length > 1 && !isWhole(spec))
+  for (const { name } of incomplete.flatMap(({ files }) => files)) modelFiles.remove(name)
+}
+
+/** What cannot be deleted only takes up room; the next start tries again. */
+function quietly(work: () => void): void {
+  try {
+    work()
+  } catch (failure) {
+    console.warn('[models] could not delete what a download left', failure)
+  }
+}
 
 /** Holds one loaded model. Its users take turns, so that it is never loaded twice or released while in use. */
 function contextSlot(embedding: boolean, whenMissing: string) {
@@ -87,12 +103,25 @@ export const localRuntime = {
   supported: engineSupported,
   totalMemory,
   modelExists,
+  isWhole,
   adapterExists: async (file: ModelFile): Promise<boolean> => isOnPhone(file),
   downloadAdapter: downloadVerified,
 
-  async downloadModel({ files }: LocalModelSpec, progress: Progress): Promise<void> {
-    for (const [index, file] of files.entries())
-      await downloadVerified(file, (share) => progress((index + share) / files.length))
+  async downloadModel(spec: LocalModelSpec, progress: Progress): Promise<void> {
+    const { files } = spec
+    try {
+      for (const [index, file] of files.entries())
+        await downloadVerified(file, (share) => progress((index + share) / files.length))
+    } catch (failure) {
+      quietly(() => removeIncomplete([spec]))
+      throw failure
+    }
+  },
+
+  /** Deletes what downloads left that ended with the app. Call it while none of these models is downloaded. */
+  removeLeftovers(models: LocalModelSpec[]): void {
+    quietly(removeAbandonedParts)
+    quietly(() => removeIncomplete(models))
   },
 
   /** Stopped by its signal, it gives the text so far; only a signal aborted beforehand makes it fail. */

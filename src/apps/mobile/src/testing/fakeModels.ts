@@ -43,6 +43,7 @@ export const fakeEngine = {
 }
 
 export const fakeModelFiles: ModelFiles = {
+  names: () => [...fakeModels.files.keys()],
   sizeOf: (name) => fakeModels.files.get(name)?.size ?? null,
   async download(url, name, onProgress) {
     fakeModels.files.set(name, { size: 0 })

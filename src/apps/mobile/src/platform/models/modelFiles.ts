@@ -1,10 +1,11 @@
-import { File, FileMode, Paths } from 'expo-file-system'
+import { Directory, File, FileMode, Paths } from 'expo-file-system'
 import { moveAsync } from 'expo-file-system/legacy'
 import type { ModelFiles } from './types'
 
 const file = (name: string) => new File(Paths.document, name)
 
 export const modelFiles: ModelFiles = {
+  names: () => new Directory(Paths.document).list().map(({ name }) => name),
   sizeOf: (name) => (file(name).exists ? (file(name).size ?? 0) : null),
   async download(url, name, onProgress) {
     await File.downloadFileAsync(url, file(name), {

@@ -5,6 +5,7 @@ function refuse(): never {
 }
 
 export const modelFiles: ModelFiles = {
+  names: () => [],
   sizeOf: () => null,
   download: async () => refuse(),
   open: refuse,

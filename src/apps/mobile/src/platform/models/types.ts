@@ -33,6 +33,7 @@ export interface ModelContext {
 
 /** The files of the document folder that are too large to hold in memory, by name. */
 export interface ModelFiles {
+  names(): string[]
   /** Null when there is no such file. */
   sizeOf(name: string): number | null
   /** Replaces a file of that name. `total` is 0 or less while it is unknown. */
