@@ -4,10 +4,11 @@ import { strToU8, zipSync } from 'fflate'
 import MiniSearch from 'minisearch'
 import { extractSteps } from '../../src/apps/mobile/src/knowledge/extract.ts'
 import { chunksFromJson, chunksToJson } from '../../src/apps/mobile/src/knowledge/formats.ts'
-import { bm25Search } from '../../src/apps/mobile/src/knowledge/ranking.ts'
+import { bm25Search, tokenize } from '../../src/apps/mobile/src/knowledge/ranking.ts'
 import { chunkSectionsSteps } from '../../src/apps/mobile/src/knowledge/text/chunks.ts'
 import { wordIndexSteps } from '../../src/apps/mobile/src/knowledge/wordIndex.ts'
 import { eachInSlices, inSlices } from '../../src/apps/mobile/src/platform/slices.ts'
+import { processorMs, timed } from './heldLoop.mjs'
 
 const PASSAGES = 10_000
 const CHAPTERS = 100
@@ -48,22 +49,6 @@ const book = zipSync(
   { level: 1 },
 )
 
-/** What the work gave, how long it took, and the longest that it kept a timer waiting. */
-async function timed(work) {
-  const started = performance.now()
-  let last = started
-  let heldMs = 0
-  const tick = () => {
-    heldMs = Math.max(heldMs, performance.now() - last)
-    last = performance.now()
-  }
-  const timer = setInterval(tick)
-  const result = await work()
-  tick()
-  clearInterval(timer)
-  return { result, ms: last - started, heldMs }
-}
-
 const imported = await timed(async () => {
   const { sections } = await inSlices(extractSteps('epub', book))
   const passages = await inSlices(chunkSectionsSteps(sections))
@@ -76,9 +61,9 @@ const chunks = read.result.slice(0, PASSAGES)
 const ours = await timed(() => inSlices(wordIndexSteps(chunks)))
 
 function searchMs(queries, search) {
-  const started = performance.now()
+  const started = processorMs()
   for (const query of queries) search(query)
-  return (performance.now() - started) / queries.length
+  return (processorMs() - started) / queries.length
 }
 
 const searches = [
@@ -90,7 +75,8 @@ const searches = [
   ms: searchMs(queries, (query) => bm25Search(ours.result, query, HITS)),
 }))
 
-const mini = new MiniSearch({ fields: ['text'], idField: 'ord' })
+// With our words: the same stems, and none of the commonest.
+const mini = new MiniSearch({ fields: ['text'], idField: 'ord', tokenize, processTerm: (term) => term })
 const theirs = await timed(() => mini.addAll(chunks))
 
 const held = ({ heldMs }) => `the event loop is held ${heldMs.toFixed(0)} ms at most`

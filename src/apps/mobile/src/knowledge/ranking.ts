@@ -11,6 +11,10 @@ export interface Bm25Index {
   /** In how many entries each term occurs. */
   df: Map<string, number>
   avgLen: number
+  /** For each term the entries that hold it, in their order, each followed by how often it does. */
+  postings: Map<string, number[]>
+  /** By how much each entry's length holds its score down. */
+  damping: Float64Array
 }
 
 /** An entry of the index, by its position. */
@@ -50,46 +54,54 @@ export function bm25Doc(text: string): TermStats {
 }
 
 export function* buildBm25Steps(docs: readonly TermStats[]): Steps<Bm25Index> {
-  const df = new Map<string, number>()
+  const postings = new Map<string, number[]>()
   let terms = 0
-  for (const { tf, len } of docs) {
-    for (const term of tf.keys()) df.set(term, (df.get(term) ?? 0) + 1)
+  for (const [i, { tf, len }] of docs.entries()) {
+    for (const [term, count] of tf) {
+      const known = postings.get(term)
+      if (known) known.push(i, count)
+      else postings.set(term, [i, count])
+    }
     terms += len
     yield
   }
-  return { docs, df, avgLen: docs.length > 0 ? terms / docs.length : 0 }
+  const df = new Map<string, number>()
+  for (const [term, { length }] of postings) {
+    df.set(term, length / 2)
+    yield
+  }
+  const avgLen = docs.length > 0 ? terms / docs.length : 0
+  const damping = Float64Array.from(docs, ({ len }) => K1 * (1 - B + (B * len) / (avgLen || 1)))
+  return { docs, df, avgLen, postings, damping }
 }
 
-/** Keeps the best `count` in order as they come; of equal scores the earlier stays ahead. */
+/** Keeps the best `count` in order; of equal scores the earlier entry is ahead. */
 function keepBest(best: RankedItem[], count: number, i: number, score: number): void {
   let at = best.length
-  while (at > 0 && best[at - 1]!.score < score) at--
+  while (at > 0 && (best[at - 1]!.score < score || (best[at - 1]!.score === score && best[at - 1]!.i > i)))
+    at--
   if (at >= count) return
   best.splice(at, 0, { i, score })
   if (best.length > count) best.pop()
 }
 
-export function bm25Search({ docs, df, avgLen }: Bm25Index, query: string, count = 8): RankedItem[] {
-  const terms = [...new Set(tokenize(query))].filter((term) => df.has(term))
-  if (terms.length === 0) return []
-  const weights = terms.map((term) =>
-    Math.log(1 + (docs.length - df.get(term)! + 0.5) / (df.get(term)! + 0.5)),
-  )
-  const mean = avgLen || 1
-  const best: RankedItem[] = []
-  // The pass ends at the last entry that holds one of the terms.
-  let unseen = terms.reduce((sum, term) => sum + df.get(term)!, 0)
-  for (let i = 0; unseen > 0; i++) {
-    const doc = docs[i]!
-    let score = 0
-    for (let t = 0; t < terms.length; t++) {
-      const tf = doc.tf.get(terms[t]!)
-      if (!tf) continue
-      unseen--
-      score += (weights[t]! * tf * (K1 + 1)) / (tf + K1 * (1 - B + (B * doc.len) / mean))
+export function bm25Search(index: Bm25Index, query: string, count = 8): RankedItem[] {
+  const { docs, postings, damping } = index
+  const scores = new Float64Array(docs.length)
+  const found: number[] = []
+  for (const term of new Set(tokenize(query))) {
+    const holders = postings.get(term) ?? []
+    const df = holders.length / 2
+    const weight = Math.log(1 + (docs.length - df + 0.5) / (df + 0.5))
+    for (let at = 0; at < holders.length; at += 2) {
+      const i = holders[at]!
+      const tf = holders[at + 1]!
+      if (scores[i] === 0) found.push(i)
+      scores[i]! += (weight * tf * (K1 + 1)) / (tf + damping[i]!)
     }
-    if (score > 0) keepBest(best, count, i, score)
   }
+  const best: RankedItem[] = []
+  for (const i of found) keepBest(best, count, i, scores[i]!)
   return best
 }
 

@@ -1,0 +1,22 @@
+/** The processor time of this process in milliseconds: what else the computer does has no part in it. */
+export function processorMs() {
+  const { user, system } = process.cpuUsage()
+  return (user + system) / 1000
+}
+
+/** What the work gave, how long it took, and the longest that it kept a timer waiting, in processor time. */
+export async function timed(work) {
+  const started = processorMs()
+  let last = started
+  let heldMs = 0
+  const tick = () => {
+    const now = processorMs()
+    heldMs = Math.max(heldMs, now - last)
+    last = now
+  }
+  const timer = setInterval(tick)
+  const result = await work()
+  tick()
+  clearInterval(timer)
+  return { result, ms: last - started, heldMs }
+}
