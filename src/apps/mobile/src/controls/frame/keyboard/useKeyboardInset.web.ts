@@ -5,16 +5,18 @@ function subscribe(listener: () => void): () => void {
   const viewport = window.visualViewport
   viewport?.addEventListener('resize', listener)
   viewport?.addEventListener('scroll', listener)
+  window.addEventListener('resize', listener)
   return () => {
     viewport?.removeEventListener('resize', listener)
     viewport?.removeEventListener('scroll', listener)
+    window.removeEventListener('resize', listener)
   }
 }
 
 function read(): number {
   const viewport = window.visualViewport
-  // A zoomed page is smaller for another reason.
-  if (!viewport || viewport.scale > 1) return 0
+  // A keyboard takes height only. A zoomed page, or one with something beside it, shows less of its width too.
+  if (!viewport || viewport.width < innerWidth - 1) return 0
   return keyboardInsetFrom({ innerHeight, height: viewport.height, offsetTop: viewport.offsetTop })
 }
 
