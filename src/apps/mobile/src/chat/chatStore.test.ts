@@ -203,3 +203,24 @@ test.each([
   await settled()
   expect([titles(), titles(stored()), chat().draft]).toEqual([chats, chats, draft])
 })
+
+test('typing in a stored chat writes a small file, from which the words come back when the app was ended', async () => {
+  fakeDocuments.kept.set(FILE, history(OLD_TURN))
+  await signIn()
+  const write = jest.spyOn(fakeDocuments, 'write')
+  chat().setDraft('half a thought')
+  await settled(600)
+  expect(write.mock.calls.map(([name]) => name)).toEqual([expect.not.stringContaining('corvane.chat.')])
+
+  // Nobody told the store that the app ends, and the next start reads what is there.
+  const device = new Map(fakeDocuments.kept)
+  await signIn('boris@example.com')
+  for (const [name, text] of device) fakeDocuments.kept.set(name, text)
+  await signIn()
+  expect(chat().draft).toBe('half a thought')
+
+  setAppActive(false)
+  await settled()
+  expect(stored().chats[0].draft).toBe('half a thought')
+  write.mockRestore()
+})

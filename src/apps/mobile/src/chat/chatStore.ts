@@ -8,8 +8,18 @@ import { onAppActivity } from '../platform/activity'
 import type { StoredRecord } from '../platform/storage/storedRecord'
 import { onOwnerChange, ownerKey } from '../session/ownerScope'
 import { type ChatImage, imageRefusal } from './attachments'
-import { type ChatTurn, nextTurnId, type TurnElement, turnIsEmpty } from './chatTurns'
-import { type ChatHistory, type ChatProject, type ChatRecord, historyFile, withStored } from './history'
+import { type ChatTurn, nextTurnId, saysSomething, type TurnElement } from './chatTurns'
+import {
+  type ChatHistory,
+  type ChatProject,
+  type ChatRecord,
+  historyFile,
+  type LateDraft,
+  lateDraftFile,
+  NO_HISTORY,
+  withLateDraft,
+} from './history'
+import { withChanges } from './mergeHistory'
 import { answer } from './send/answer'
 import { openReply } from './send/reply'
 import { threadToMessages } from './turnText'
@@ -17,7 +27,7 @@ import { threadToMessages } from './turnText'
 /** The title of a chat that has no words yet. */
 export const NEW_CHAT = 'New chat'
 const TITLE_LENGTH = 100
-/** A write takes all chats whole, which is too much for each key that is pressed. */
+/** A write for each key that is pressed would be too much. */
 const DRAFT_WRITE_EVERY_MS = 500
 
 interface ChatState {
@@ -51,13 +61,31 @@ interface ChatStore extends ChatState {
   send(text: string, system?: string, images?: readonly ChatImage[]): Promise<void>
 }
 
+/** What this tab held when it wrote, and what was stored by that; both are one object unless another tab wrote too. */
+interface Written {
+  held: ChatHistory
+  stored: ChatHistory
+}
+
+interface ChatOwner {
+  key: string
+  file: StoredRecord<ChatHistory>
+  lateDraft: StoredRecord<LateDraft | null>
+  /** The last write that is known to be kept. */
+  kept: Written
+  /** The last write that was begun. */
+  begun: Written
+}
+
 /** Null while nothing is read or written. */
-let owner: { key: string; file: StoredRecord<ChatHistory> } | null = null
+let owner: ChatOwner | null = null
 /** The store itself is loading a chat, which is no change to be saved. */
 let isRestoring = false
 let running: AbortController | null = null
 /** Set while typed text waits for its write. */
 let draftTimer: ReturnType<typeof setTimeout> | undefined
+/** The history lacks what was typed last, which lies in a file of its own. */
+let isDraftLate = false
 
 const emptyState = (): ChatState => ({
   chats: [],
@@ -121,7 +149,7 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
   setDraft(draft) {
     set({ draft })
     keepActiveChat()
-    if (owner) draftTimer ??= setTimeout(checkpoint, DRAFT_WRITE_EVERY_MS)
+    if (owner) draftTimer ??= setTimeout(writeDraft, DRAFT_WRITE_EVERY_MS)
   },
 
   stop() {
@@ -162,8 +190,6 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
 }))
 
 const { getState: get, setState: set } = useChatStore
-
-const saysSomething = (turn: ChatTurn) => turn.who === 'you' || !turnIsEmpty(turn.els)
 
 function abortSend(): void {
   running?.abort()
@@ -233,35 +259,85 @@ function forgetDraftTimer(): void {
   draftTimer = undefined
 }
 
+/** Typing does not write all chats again, once the history holds the chat. */
+function writeDraft(): void {
+  const { activeId, chats, draft, loading } = get()
+  const chat = chats.find(({ id }) => id === activeId)
+  const isStored = owner?.kept.stored.chats.some(({ id }) => id === activeId)
+  if (!owner || !chat || !isStored || loading) {
+    checkpoint()
+    return
+  }
+  forgetDraftTimer()
+  isDraftLate = true
+  const late = { chatId: activeId, draft, updatedAt: chat.updatedAt }
+  owner.lateDraft.update(() => late).catch(checkpoint)
+}
+
+const heldHistory = (): ChatHistory => {
+  const { chats, activeId, projects } = get()
+  return { chats, activeId, projects }
+}
+
 async function writeHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
-  const held = get()
-  const kept = await mine.file.update((stored) => withStored(held, stored)).catch(() => null)
-  if (owner !== mine) return
-  if (get().storageError !== !kept) set({ storageError: !kept })
-  // A history that could not be read before can be read now.
-  if (kept && (kept.chats.length > held.chats.length || kept.projects.length > held.projects.length)) {
-    set(withStored(get(), kept))
+  isDraftLate = false
+  const held = heldHistory()
+  const change = (now: ChatHistory) => {
+    // Several changes may wait for one write, and each builds on the one before.
+    const last = now === mine.begun.stored ? mine.begun : mine.kept
+    mine.begun = { held, stored: withChanges(last.held, held, now) }
+    return mine.begun.stored
   }
+  const stored = await mine.file.update(change).catch(() => null)
+  if (stored) mine.kept = { held, stored }
+  if (owner !== mine) return
+  if (get().storageError !== !stored) set({ storageError: !stored })
+  if (stored && stored !== held) takeIn(mine, held, stored)
+}
+
+/** Shows what another tab has stored, or what could not be read before. */
+function takeIn(mine: ChatOwner, held: ChatHistory, stored: ChatHistory): void {
+  const { activeId, thread, draft, projectId } = get()
+  const now = heldHistory()
+  const chats = now.chats.map((chat) =>
+    chat.id === activeId && chat.thread !== thread ? { ...chat, thread, draft, projectId } : chat,
+  )
+  const all = withChanges(held, { ...now, chats }, stored)
+  const active = all.chats.find(({ id }) => id === activeId)
+  restoring(() =>
+    set({
+      chats: all.chats,
+      projects: all.projects,
+      ...(active && { thread: active.thread, draft: active.draft, projectId: active.projectId }),
+    }),
+  )
+  mine.kept = { held: stored, stored }
+  if (mine.begun.stored === stored) mine.begun = mine.kept
 }
 
 async function readHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
+  const lateDraft = mine.lateDraft.load().catch(() => null)
   const stored = await mine.file.load().catch(() => null)
+  const late = await lateDraft
   if (owner !== mine) return
+  if (stored) mine.kept = mine.begun = { held: stored, stored }
+  const history = stored && withLateDraft(stored, late)
+  isDraftLate = history !== stored
   // The person need not wait for the file: a message sent meanwhile has started a chat of its own, and a mere
   // draft joins the chat that was open.
   const early = get()
-  const active = early.thread.length === 0 && stored?.chats.find(({ id }) => id === stored.activeId)
+  const active = early.thread.length === 0 && history?.chats.find(({ id }) => id === history.activeId)
   restoring(() => {
     if (active) {
       set({ chats: early.chats.filter(({ id }) => id !== early.activeId) })
       show({ ...active, draft: active.draft ? draftWith(active.draft, early.draft) : early.draft })
     }
     set({
-      ...(stored && withStored(get(), stored)),
+      ...(history && withChanges(NO_HISTORY, heldHistory(), history)),
       loading: false,
       storageError: !stored || mine.file.isDamaged(),
     })
@@ -279,10 +355,12 @@ function switchOwner(key: string | null): void {
   get().stop()
   forgetDraftTimer()
   if (hasContent(get())) void writeHistory()
+  isDraftLate = false
   owner = null
   restoring(get().reset)
   if (key === null) return
-  owner = { key, file: historyFile(key) }
+  const nothing = { held: NO_HISTORY, stored: NO_HISTORY }
+  owner = { key, file: historyFile(key), lateDraft: lateDraftFile(key), kept: nothing, begun: nothing }
   set({ loading: true })
   void readHistory()
 }
@@ -303,7 +381,9 @@ useChatExecution.subscribe(({ hydrated }) => {
 
 // Save now: in the background the app may be ended at any moment, and its timers do not run.
 onAppActivity((active) => {
-  if (!active && (draftTimer || get().streaming)) checkpoint()
+  if (active) return
+  if (draftTimer) writeDraft()
+  if (isDraftLate || get().streaming) checkpoint()
 })
 
 // Also between two owners without a key: what a token session said is not for whoever comes next.

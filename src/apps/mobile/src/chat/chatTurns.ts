@@ -98,3 +98,6 @@ export const turnIsEmpty = (elements: readonly TurnElement[]): boolean =>
   elements.every((one) =>
     one.k === 'text' ? !one.h.trim() : one.k === 'via' || one.k === 'route' || one.k === 'sources',
   )
+
+/** False for an answer that was never begun. */
+export const saysSomething = (turn: ChatTurn): boolean => turn.who === 'you' || !turnIsEmpty(turn.els)

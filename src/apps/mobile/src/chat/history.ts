@@ -1,3 +1,4 @@
+import { type Fields, fieldsOf } from '@corvane/core/json'
 import {
   asSent,
   fields,
@@ -14,6 +15,7 @@ import {
   where,
 } from '@corvane/core/read'
 import { type ChatExecution, executionOf } from '../chatTarget/chatExecution'
+import type { Steps } from '../platform/slices'
 import { documents } from '../platform/storage/documents'
 import { type StoredRecord, storedRecord } from '../platform/storage/storedRecord'
 import { type ChatTurn, ELEMENT_KINDS, type TurnElement, turnElement } from './chatTurns'
@@ -42,6 +44,8 @@ export interface ChatHistory {
   projects: ChatProject[]
 }
 
+export const NO_HISTORY: ChatHistory = { chats: [], activeId: '', projects: [] }
+
 /** A list that fits only when every entry does. */
 const whole =
   <T>(read: Reader<T>): Reader<T[]> =>
@@ -66,7 +70,8 @@ const execution = mapped(fields, (saved) => {
   return { ...read, phoneModel: text(saved.phoneModel) ?? read.phoneModel }
 })
 
-const chat = record({
+/** A chat without its turns, which are by far the most of it and are read one by one. */
+const outline = record({
   id: text,
   title: text,
   projectId: or(text, null),
@@ -74,32 +79,113 @@ const chat = record({
   archived: Boolean,
   execution: maybe(execution),
   updatedAt: text,
-  thread: whole(turn),
+  thread: list(asSent<unknown>),
 })
 
-const history: Reader<ChatHistory> = record({
-  chats: whole(chat),
-  activeId: or(text, ''),
-  projects: rows(record({ id: text, title: text })),
-})
+const rest = record({ activeId: or(text, ''), projects: rows(record({ id: text, title: text })) })
+
+const HEAD = '{"chats":['
+const PARSE_STEP_CHARS = 32_768
+
+/**
+ * The JSON of a history, parsed some chats at a time. The marks between two chats cannot stand inside a text, where
+ * every quote is escaped. What has its fields in another order is parsed all at once.
+ */
+function* parsed(json: string): Steps<Fields> {
+  if (!json.startsWith(HEAD)) return fieldsOf(JSON.parse(json))
+  try {
+    const chats: unknown[] = []
+    let start = HEAD.length
+    for (;;) {
+      const next = json.indexOf(',"projectId":', start + PARSE_STEP_CHARS)
+      if (next < 0) break
+      const end = json.lastIndexOf(',{"id":"', next)
+      chats.push(...JSON.parse(`[${json.slice(start, end)}]`))
+      start = end + 1
+      yield
+    }
+    const last = JSON.parse(HEAD + json.slice(start))
+    return { ...last, chats: [...chats, ...last.chats] }
+  } catch {
+    return fieldsOf(JSON.parse(json))
+  }
+}
+
+function* readHistory(json: string): Steps<ChatHistory | null> {
+  const stored = yield* parsed(json)
+  const others = rest(stored)
+  const sentChats = list(asSent<unknown>)(stored.chats)
+  if (!others || !sentChats) return null
+  const chats: ChatRecord[] = []
+  for (const sent of sentChats) {
+    const chat = outline(sent)
+    if (!chat) return null
+    const thread: ChatTurn[] = []
+    for (const sentTurn of chat.thread) {
+      const read = turn(sentTurn)
+      if (!read) return null
+      thread.push(read)
+      yield
+    }
+    chats.push({ ...chat, thread })
+  }
+  return { chats, ...others }
+}
+
+const PIECE_CHARS = 32_768
+
+/** The JSON of a history, in the order of its fields, a few turns at a time. */
+function* piecesOf({ chats, activeId, projects }: ChatHistory): Generator<string> {
+  let piece = '{"chats":['
+  for (const [index, { thread, ...chat }] of chats.entries()) {
+    piece += `${index > 0 ? ',' : ''}${JSON.stringify(chat).slice(0, -1)},"thread":[`
+    for (const [at, one] of thread.entries()) {
+      piece += (at > 0 ? ',' : '') + JSON.stringify(one)
+      if (piece.length < PIECE_CHARS) continue
+      yield piece
+      piece = ''
+    }
+    piece += ']}'
+  }
+  yield `${piece}],${JSON.stringify({ activeId, projects }).slice(1)}`
+}
 
 export function historyFile(ownerKey: string): StoredRecord<ChatHistory> {
   const key = `corvane.chat.${encodeURIComponent(ownerKey)}.json`
-  const empty = { chats: [], activeId: '', projects: [] }
-  return storedRecord({ store: documents, key, asideKey: `${key}.bad`, read: history, empty })
+  return storedRecord({
+    store: documents,
+    key,
+    asideKey: `${key}.bad`,
+    parse: readHistory,
+    pieces: piecesOf,
+    empty: NO_HISTORY,
+  })
 }
 
-function lacking<T extends { id: string }>(held: T[], others: T[]): T[] {
-  const ids = new Set(held.map(({ id }) => id))
-  return others.filter(({ id }) => !ids.has(id))
+/** What was typed into a chat since the history was last written. */
+export interface LateDraft {
+  chatId: string
+  draft: string
+  /** That of the chat at that moment: a chat with a later one knows better. */
+  updatedAt: string
 }
 
-/**
- * What is held, with the stored chats and projects that it lacks. Nothing ever deletes one, so a missing one is
- * one that has not been read yet.
- */
-export const withStored = (held: ChatHistory, stored: ChatHistory): ChatHistory => ({
-  chats: [...held.chats, ...lacking(held.chats, stored.chats)],
-  activeId: held.activeId,
-  projects: [...lacking(held.projects, stored.projects), ...held.projects],
-})
+/** A small file of its own, so that typing does not write all chats again. */
+export const lateDraftFile = (ownerKey: string): StoredRecord<LateDraft | null> =>
+  storedRecord<LateDraft | null>({
+    store: documents,
+    key: `corvane.draft.${encodeURIComponent(ownerKey)}.json`,
+    read: record({ chatId: text, draft: text, updatedAt: text }),
+    empty: null,
+  })
+
+/** Gives the same history when its chat knows better. */
+export function withLateDraft(history: ChatHistory, late: LateDraft | null): ChatHistory {
+  const chat = history.chats.find(({ id }) => id === late?.chatId)
+  if (!late || !chat || chat.updatedAt >= late.updatedAt) return history
+  const { draft, updatedAt } = late
+  return {
+    ...history,
+    chats: history.chats.map((one) => (one === chat ? { ...chat, draft, updatedAt } : one)),
+  }
+}

@@ -42,10 +42,15 @@ export function withKeyQueues(store: TextStore): TextStore {
     void released.then(() => queues.get(key) === released && queues.delete(key))
     return step
   }
+  const { writePieces, alone } = store
   return {
+    ...(alone && { alone }),
     read: (key) => enqueue(key, () => store.read(key), READ_HOLD_MS),
     write: (key, value) => enqueue(key, () => store.write(key, value)),
     remove: (key) => enqueue(key, () => store.remove(key)),
+    ...(writePieces && {
+      writePieces: (key: string, pieces: Iterable<string>) => enqueue(key, () => writePieces(key, pieces)),
+    }),
   }
 }
 

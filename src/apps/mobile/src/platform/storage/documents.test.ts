@@ -16,7 +16,8 @@ jest.mock('expo-file-system', () => ({
       return mockFiles.has(this.uri)
     }
     text = async () => mockFiles.get(this.uri)
-    write = (text: string) => void mockFiles.set(this.uri, text)
+    write = (text: string, { append = false } = {}) =>
+      void mockFiles.set(this.uri, (append ? (mockFiles.get(this.uri) ?? '') : '') + text)
     delete = () => void mockFiles.delete(this.uri)
   },
 }))
@@ -37,4 +38,14 @@ test('a document is the last one written, or the one before when the writing bro
   mockCanMove = false
   await expect(documents.write('notes', 'three')).rejects.toThrow('cannot move')
   expect(await documents.read('notes')).toBe('two')
+
+  function* broken() {
+    yield 'fo'
+    throw new Error('ended')
+  }
+  mockCanMove = true
+  await expect(documents.writePieces?.('notes', broken())).rejects.toThrow('ended')
+  expect(await documents.read('notes')).toBe('two')
+  await documents.writePieces?.('notes', ['fi', 've'])
+  expect(await documents.read('notes')).toBe('five')
 })

@@ -1,9 +1,16 @@
 import { File, Paths } from 'expo-file-system'
 import { moveAsync } from 'expo-file-system/legacy'
 import { withKeyQueues } from '../serialQueue'
+import { eachInSlices } from '../slices'
 import type { TextStore } from './store'
 
 const file = (name: string) => new File(Paths.document, name)
+
+/**
+ * Puts a file that is written to its end in the old one's place, in one step. `File.move` deletes the old file first:
+ * a stop in between would leave none.
+ */
+const putInPlace = (fresh: File, name: string) => moveAsync({ from: fresh.uri, to: file(name).uri })
 
 /** Whole text files of the app's document folder. */
 export const documents: TextStore = withKeyQueues({
@@ -11,9 +18,13 @@ export const documents: TextStore = withKeyQueues({
   async write(name, text) {
     const fresh = file(`${name}.new`)
     fresh.write(text)
-    // Takes the old file's place in one step. `File.move` deletes the old file first: a stop in between would
-    // leave none.
-    await moveAsync({ from: fresh.uri, to: file(name).uri })
+    await putInPlace(fresh, name)
+  },
+  async writePieces(name, pieces) {
+    const fresh = file(`${name}.new`)
+    fresh.write('')
+    await eachInSlices(pieces, (piece) => fresh.write(piece, { append: true }))
+    await putInPlace(fresh, name)
   },
   remove: async (name) => {
     if (file(name).exists) file(name).delete()

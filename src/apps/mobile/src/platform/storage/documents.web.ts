@@ -23,6 +23,8 @@ export const documents: TextStore = withKeyQueues({
     localStorage.removeItem(pageKey(name))
     await files.remove(name)
   },
+  // Pages without a secure address have no locks.
+  alone: (name, work) => (navigator.locks ? navigator.locks.request(pageKey(name), work) : work()),
 })
 
 export function readDocumentNow(name: string): string | null {

@@ -79,6 +79,50 @@ test('each damaged text is set aside before it is replaced', async () => {
   expect(record.isDamaged()).toBe(false)
 })
 
+describe.each([
+  ['in a browser', store],
+  [
+    'on the phone',
+    {
+      ...store,
+      writePieces: async (key: string, pieces: Iterable<string>) => store.write(key, [...pieces].join('')),
+    },
+  ],
+])('a long value %s', (_, place) => {
+  const long = () =>
+    storedRecord<string[]>({
+      store: place,
+      key: 'list',
+      empty: [],
+      *parse(text) {
+        yield true
+        return JSON.parse(text)
+      },
+      *pieces(items) {
+        yield '['
+        yield `${items.map((item) => JSON.stringify(item))}]`
+      },
+    })
+
+  test('knows what another record has written, and what a failed write left behind', async () => {
+    store.kept.set('list', '["old"]')
+    const record = long()
+    await record.update(add('a'))
+    await long().update(add('b'))
+    store.failing.add('write')
+    await expect(record.update(add('lost'))).rejects.toThrow('refused')
+    store.failing.clear()
+    expect(await record.update(add('c'))).toEqual(['old', 'a', 'b', 'c'])
+    expect(store.kept.get('list')).toBe('["old","a","b","c"]')
+  })
+
+  test('is set aside when it is damaged', async () => {
+    store.kept.set('list', '["cut')
+    expect(await long().update(add('a'))).toEqual(['a'])
+    expect(Object.fromEntries(store.kept)).toEqual({ list: '["a"]', 'list.damaged-1': '["cut' })
+  })
+})
+
 test('a record that refuses a damaged text writes nothing', async () => {
   store.kept.set('list', '7')
   const record = list({ damaged: 'refuse' })

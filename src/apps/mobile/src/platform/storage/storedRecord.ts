@@ -1,5 +1,6 @@
 import { createListeners } from '../listeners'
 import { serialQueue } from '../serialQueue'
+import { inSlices, type Steps } from '../slices'
 import type { TextStore } from './store'
 
 /** How a value lies in a store. */
@@ -15,7 +16,17 @@ export interface StoredForm<T> {
   format?: 'json' | 'text'
 }
 
-export interface StoredRecordOptions<T> extends StoredForm<T> {
+/** How a value of megabytes lies in a store: as JSON that is read and written in small steps, between frames. */
+export interface LongForm<T> {
+  /** The value in a stored text. As in `StoredForm`, no result or a throw mean that it is damaged. */
+  parse(text: string): Steps<T | null | undefined>
+  /** The text in pieces, each made only when it is asked for. */
+  pieces(value: T): Iterable<string>
+}
+
+export type StoredRecordOptions<T> = (StoredForm<T> | LongForm<T>) & RecordPlace<T>
+
+interface RecordPlace<T> {
   store: TextStore
   key: string
   /** The value while nothing is stored. */
@@ -57,18 +68,32 @@ export function encodeStored<T>(form: StoredForm<T>, value: T): string {
   return form.format === 'text' ? String(stored) : JSON.stringify(stored)
 }
 
-type Queue = ReturnType<typeof serialQueue>
-const queues = new WeakMap<TextStore, Map<string, Queue>>()
-
-/** Records over one key share a queue: none of them reads between another's read and its write. */
-function queueOf(store: TextStore, key: string): Queue {
-  const byKey = queues.get(store) ?? new Map<string, Queue>()
-  const queue = byKey.get(key) ?? serialQueue()
-  queues.set(store, byKey.set(key, queue))
-  return queue
+interface Place {
+  /** None of the records reads between another's read and its write. */
+  enqueue: ReturnType<typeof serialQueue>
+  /** How many writes were begun. */
+  writes: number
 }
 
-async function setAside<T>({ store, key, asideKey }: StoredRecordOptions<T>, text: string): Promise<void> {
+const places = new WeakMap<TextStore, Map<string, Place>>()
+
+/** What the records over one key share. */
+function placeOf(store: TextStore, key: string): Place {
+  const byKey = places.get(store) ?? new Map<string, Place>()
+  const place = byKey.get(key) ?? { enqueue: serialQueue(), writes: 0 }
+  places.set(store, byKey.set(key, place))
+  return place
+}
+
+const isLong = <T>(form: StoredForm<T> | LongForm<T>): form is LongForm<T> => 'pieces' in form
+
+async function decodeLong<T>(form: LongForm<T>, text: string): Promise<T> {
+  const value = await inSlices(form.parse(text))
+  if (value === null || value === undefined) throw new Error('the stored value is damaged')
+  return value
+}
+
+async function setAside<T>({ store, key, asideKey }: RecordPlace<T>, text: string): Promise<void> {
   for (let n = 1; ; n++) {
     const name = (n === 1 && asideKey) || `${key}.damaged-${n}`
     const there = await store.read(name)
@@ -92,9 +117,13 @@ interface Update<T> {
  */
 export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T> {
   const { store, key, empty } = options
-  const enqueue = queueOf(store, key)
+  const place = placeOf(store, key)
+  /** Nobody else writes: megabytes need not be read again, nor their text be held to compare. */
+  const isOursAlone = isLong(options) && store.writePieces !== undefined
   const listeners = createListeners()
   let kept = { text: null as string | null, value: empty, isDamaged: false }
+  /** How many writes `kept` knows of. */
+  let keptAt = -1
   /** The updates that the next write will take. */
   let waiting: Update<T>[] | null = null
 
@@ -103,20 +132,47 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
     listeners.tell()
   }
 
-  function decode(text: string | null): typeof kept {
-    try {
-      return { text, value: text ? decodeStored(options, text) : empty, isDamaged: false }
-    } catch (failure) {
+  function decode(text: string | null): typeof kept | Promise<typeof kept> {
+    const whole = (value: T) => ({ text: isOursAlone ? null : text, value, isDamaged: false })
+    const damaged = (failure: unknown) => {
       if (options.damaged === 'refuse') throw failure
       return { text, value: empty, isDamaged: true }
+    }
+    if (!text) return { text, value: empty, isDamaged: false }
+    if (isLong(options)) return decodeLong(options, text).then(whole, damaged)
+    try {
+      return whole(decodeStored(options, text))
+    } catch (failure) {
+      return damaged(failure)
     }
   }
 
   /** Asks the device every time: a background task or another tab may have written since. */
   async function read(): Promise<T> {
+    if (isOursAlone && keptAt === place.writes) return kept.value
     const text = await store.read(key)
-    if (text !== kept.text) know(decode(text))
+    const next = text === kept.text ? kept : decode(text)
+    if (next instanceof Promise) know(await next)
+    else if (next !== kept) know(next)
+    keptAt = place.writes
     return kept.value
+  }
+
+  /** Gives the text that lies in the store now, or null where it is not needed again. */
+  async function replace(value: T): Promise<string | null> {
+    if (!isLong(options)) {
+      const text = encodeStored(options, value)
+      if (text !== kept.text) await store.write(key, text)
+      return text
+    }
+    if (store.writePieces) {
+      await store.writePieces(key, options.pieces(value))
+      return null
+    }
+    // In one go: a browser is quick, and a page that was left gives each slice but one a second.
+    const text = [...options.pieces(value)].join('')
+    await store.write(key, text)
+    return text
   }
 
   async function write(updates: Update<T>[]): Promise<void> {
@@ -136,16 +192,20 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
         }
       }
       if (value !== old) {
-        const text = encodeStored(options, value)
         if (kept.isDamaged && kept.text) await setAside(options, kept.text)
-        if (text !== kept.text) await store.write(key, text)
-        know({ text, value, isDamaged: false })
+        place.writes += 1
+        know({ text: await replace(value), value, isDamaged: false })
+        keptAt = place.writes
       }
       for (const resolve of applied) resolve()
     } catch (failure) {
       for (const { reject } of updates) reject(failure)
     }
   }
+
+  /** Reading and writing megabytes takes so long that two tabs would meet. */
+  const writeAlone = (updates: Update<T>[]) =>
+    isLong(options) && store.alone ? store.alone(key, () => write(updates)) : write(updates)
 
   return {
     get: () => kept.value,
@@ -154,14 +214,14 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
     load() {
       // Later updates come after this read.
       waiting = null
-      return enqueue(read)
+      return place.enqueue(read)
     },
     update: (change) =>
       new Promise((resolve, reject) => {
         if (!waiting) {
           const updates: Update<T>[] = []
           waiting = updates
-          void enqueue(() => write(updates))
+          void place.enqueue(() => writeAlone(updates))
         }
         waiting.push({ change, resolve, reject })
       }),
