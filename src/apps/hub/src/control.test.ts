@@ -1,5 +1,5 @@
 import { WebSocket } from 'ws'
-import { CONTROL_PATH } from './controlClient'
+import { CONTROL_PATH } from './controlNames'
 import { startRunner } from './runner/runner'
 import { asCookie, CONTROL_KEY, startTestHub, type TestHub } from './testHub'
 

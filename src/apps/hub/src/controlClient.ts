@@ -1,10 +1,7 @@
 import type * as areas from './areas'
 import type { Match, Rule, steering } from './control'
+import { CONTROL_PATH, WORLD_COOKIE } from './controlNames'
 import type * as runnerAreas from './runner/areas'
-
-export const CONTROL_PATH = '/_hub/control'
-/** Tells the hub to whose world a browser belongs while nobody is signed in there. */
-export const WORLD_COOKIE = 'corvane_world'
 
 /** A cookie as a browser's test driver takes it. */
 interface TestCookie {

@@ -3,7 +3,7 @@ import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
 import type { ReadableStream as NodeStream } from 'node:stream/web'
 import { encodeEvent } from '@corvane/core/eventStream'
-import { type Fields, isFields } from '@corvane/core/json'
+import { type Fields, isFields, parseJson } from '@corvane/core/json'
 
 /** One request, in the shapes of the web. */
 export interface Call {
@@ -88,16 +88,26 @@ async function readBody(request: IncomingMessage, limit: number): Promise<Uint8A
   return new Uint8Array(Buffer.concat(pieces))
 }
 
+/** JSON can be nested so deeply that writing it again overflows the stack. Nothing that an app sends comes near this. */
+const LEVELS_MAX = 100
+
+const isNestedWithin = (levels: number, value: unknown): boolean =>
+  typeof value !== 'object' ||
+  value === null ||
+  (levels > 0 && Object.values(value).every((one) => isNestedWithin(levels - 1, one)))
+
+/** The value of a JSON text; undefined when it is not JSON, or nested too deeply to be handled. */
+export function parseShallow(text: string): unknown {
+  const value = parseJson(text)
+  return isNestedWithin(LEVELS_MAX, value) ? value : undefined
+}
+
 /** The fields of a JSON body; an empty body has none. */
 export async function fieldsOf(call: Pick<Call, 'bytes'>): Promise<Fields> {
   const text = new TextDecoder().decode(await call.bytes())
   if (!text.trim()) return {}
-  let body: unknown
-  try {
-    body = JSON.parse(text)
-  } catch {
-    throw new Refusal(400, 'bad_json', 'The body is not JSON.')
-  }
+  const body = parseShallow(text)
+  if (body === undefined) throw new Refusal(400, 'bad_json', 'The body is not JSON that the hub can read.')
   return isFields(body) ? body : {}
 }
 

@@ -2,8 +2,8 @@ import { randomBytes } from 'node:crypto'
 import { arch, hostname, platform } from 'node:os'
 import { DEVICE_TOKEN_PREFIX } from '@corvane/core/deviceToken'
 import type { WebSocket } from 'ws'
-import { WORLD_COOKIE } from './controlClient'
-import { type Call, cookieOf, Refusal } from './http'
+import { WORLD_COOKIE } from './controlNames'
+import { type Call, cookieOf, originOf, Refusal } from './http'
 import type { Runner } from './runner/runner'
 import { createWorld, type Machine, type Person, START_EMAIL, type World } from './world'
 
@@ -54,6 +54,8 @@ export interface HubOptions {
   controlKey?: string
   /** Where sign-in codes and other news for the person at this computer go. */
   print?: (line: string) => void
+  /** A further host name, under ".localhost": its cookies go to no other server on this computer. */
+  privateName?: string
 }
 
 const SESSION_LIFE_MS = 30 * 24 * 60 * 60_000
@@ -67,6 +69,7 @@ export class Hub {
   readonly controlKey: string
   readonly print: (line: string) => void
   readonly now: () => number
+  readonly privateName: string
   /** The address on 127.0.0.1, for phones and programs. Known once the hub listens. */
   origin = ''
   computer = { name: hostname(), os: platform() as string, arch: arch() as string }
@@ -84,7 +87,13 @@ export class Hub {
     this.wakeMs = options.wakeMs ?? 1500
     this.controlKey = options.controlKey ?? ''
     this.print = options.print ?? (() => {})
+    this.privateName = options.privateName ?? ''
     this.worldOf(START_EMAIL)
+  }
+
+  /** Whether a caller uses the private name, which only the person at this computer knows. */
+  isPrivate(call: Call): boolean {
+    return this.privateName !== '' && new URL(originOf(call)).hostname === this.privateName
   }
 
   /** Text that nobody can guess, in letters that are safe in addresses. */

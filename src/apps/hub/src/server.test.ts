@@ -62,6 +62,15 @@ describe('who the hub answers', () => {
     expect(JSON.stringify(answers)).not.toContain('c0ffee')
   })
 
+  test('a link for a guest has the plain origin, whichever name the person uses', async () => {
+    const headers = { ...signedIn, host: hub.url.replace('http://127.0.0.1', 'c0ffee.localhost') }
+    const { devices } = JSON.parse((await hub.ask('/api/nodes', { headers })).text)
+    const body = { deviceId: devices[0].id, sid: 'a shell', role: 'watch', ttlHours: 1 }
+    const { url } = JSON.parse((await hub.ask('/api/session-shares', { headers, body })).text)
+    expect(new URL(url).origin).toBe(hub.url)
+    expect((await hub.ask(new URL(url).pathname)).text).toContain('Play the guest')
+  })
+
   test.each([
     ['an open route', '/api/auth/handoff/start', false, 413],
     ['an open route, even signed in', '/api/auth/handoff/start', true, 413],

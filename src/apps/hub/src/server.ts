@@ -7,7 +7,7 @@ import * as allAreas from './areas'
 import { refuseTerminal } from './areas/machines/relay'
 import { withDesktopAtRoot } from './areas/store/store'
 import { Control, Cut, steering } from './control'
-import { CONTROL_PATH } from './controlClient'
+import { CONTROL_PATH } from './controlNames'
 import { devServer } from './devServer'
 import { type Call, callOf, noContent, Refusal, send } from './http'
 import { Hub, type HubOptions } from './hub'
@@ -26,8 +26,6 @@ export interface ServerOptions extends HubOptions {
   webRoot?: string
   /** The bundler's own server, which stands in for the web build while somebody works on the app. */
   bundler?: string
-  /** A further host name, under ".localhost": its cookies go to no other server on this computer. */
-  privateName?: string
 }
 
 export interface RunningHub {
@@ -55,7 +53,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
   }
   const receive = (request: IncomingMessage, signal: AbortSignal) => {
     const call = callOf(request, signal, bodyLimitOf)
-    checkCaller(call, hub.origin, options.privateName)
+    checkCaller(call, hub.origin, hub.privateName)
     return call
   }
 
@@ -101,13 +99,15 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
   }
 
   const upgrader = new WebSocketServer({ noServer: true, maxPayload: 16 * 1024 * 1024 })
+  /** Opens sockets only to say why they close again. */
+  const refuser = new WebSocketServer({ noServer: true, maxPayload: 1024 })
   const onUpgrade = async (request: IncomingMessage, stream: Duplex, head: Buffer) => {
     stream.on('error', () => stream.destroy())
     const gone = new AbortController()
     stream.on('close', () => gone.abort())
-    const accept = () =>
+    const accept = (by: WebSocketServer) =>
       new Promise<WebSocket>((resolve) => {
-        upgrader.handleUpgrade(request, stream, head, (socket) => {
+        by.handleUpgrade(request, stream, head, (socket) => {
           socket.on('error', () => socket.terminate())
           resolve(socket)
         })
@@ -131,7 +131,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
       const route = findSocket('GET', path)
       if (!route) throw new Refusal(404, 'not_found', 'The hub has no such socket.')
       const plan = route.handler({ ...call, params: route.params }, me)
-      socket = await accept()
+      socket = await accept(upgrader)
       const { world, credential } = me
       hub.track({ world, path, credential, machineId: plan.machineId ?? null, socket })
       plan.open?.(socket)
@@ -139,17 +139,29 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
       if (failure instanceof Cut) return stream.destroy()
       const refusal = refusalOf(failure)
       if (socket) return socket.close(1011, refusal.code)
-      if (call.url.searchParams.has('closed')) refuseTerminal(await accept(), refusal)
+      if (call.url.searchParams.has('closed')) refuseTerminal(await accept(refuser), refusal)
       else refuseUpgrade(stream, refusal)
     }
   }
 
-  const server = createServer((request, target) => void onRequest(request, target))
-  server.on('upgrade', (request, stream, head) => void onUpgrade(request, stream, head))
+  const server = createServer((request, target) => {
+    onRequest(request, target).catch((failure) => {
+      console.error('[hub] request failed', failure)
+      request.socket.destroy()
+    })
+  })
+  server.on('upgrade', (request, stream, head) => {
+    onUpgrade(request, stream, head).catch((failure) => {
+      console.error('[hub] socket failed', failure)
+      stream.destroy()
+    })
+  })
   await new Promise<void>((resolve, reject) => {
     server.once('error', reject)
     server.listen(options.port, '127.0.0.1', resolve)
   })
+  // From now on an error is about one connection, such as one too many for this computer.
+  server.on('error', (failure) => console.error('[hub] connection failed', failure.message))
   hub.origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 
   return {
@@ -160,7 +172,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
       server.closeAllConnections()
       // A client that does not answer the close must not keep the hub alive.
       const late = setTimeout(() => {
-        for (const socket of upgrader.clients) socket.terminate()
+        for (const { clients } of [upgrader, refuser]) for (const socket of clients) socket.terminate()
       }, 500)
       await closed
       clearTimeout(late)
@@ -186,11 +198,12 @@ function routesOf(hub: Hub, name: string, { open = {}, routes = {} }: Area): OfA
  * The hub opens terminals on this computer, so it answers only under its own name (which ends DNS rebinding) and
  * only to its own pages. Programs that are no browser name no origin; they need a token or a cookie anyway.
  */
-function checkCaller(call: Call, ownOrigin: string, privateName = 'localhost'): void {
+function checkCaller(call: Call, ownOrigin: string, privateName: string): void {
   const host = call.headers.get('host') ?? ''
   // Without a port when it is the usual one.
   const own = new URL(ownOrigin).host
-  if (!['127.0.0.1', 'localhost', privateName].some((name) => host === own.replace('127.0.0.1', name))) {
+  const names = ['127.0.0.1', 'localhost', ...(privateName ? [privateName] : [])]
+  if (!names.some((name) => host === own.replace('127.0.0.1', name))) {
     throw new Refusal(421, 'foreign_host', 'The hub does not answer under that name.')
   }
   const origin = call.headers.get('origin')

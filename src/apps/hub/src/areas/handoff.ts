@@ -3,11 +3,18 @@ import type { Area } from '../area'
 import { type Call, fieldsOf, formOf, originOf, Refusal, textOf } from '../http'
 import type { Credential, Hub, Me } from '../hub'
 import { alert, escaped, hidden, page } from '../page'
+import { Recent } from '../recent'
 import type { Person, World } from '../world'
 import { acceptCode, openSession, sendCode, sessionCookie } from './account/signIn'
 
 const HANDOFF_LIFE_MS = 10 * 60_000
 const POLL_AFTER_SECONDS = 2
+/**
+ * Anybody may begin one. Beyond this number the one is dropped whose phone has not asked for the longest time: a phone
+ * that waits asks every few seconds, and more do not come in between.
+ */
+const HANDOFFS_MAX = 50_000
+const SURFACE_CHARS = 40
 /** None that looks like another. */
 const SIGNS = 'BCDFGHJKMNPQRTVWXYZ2346789'
 
@@ -31,7 +38,7 @@ const PROVIDERS = new Map([
 
 /** Signing a phone in from a browser that already is: the phone shows a short code, the person enters it here. */
 export function handoff(hub: Hub) {
-  const running = new Map<string, Handoff>()
+  const running = new Recent<string, Handoff>(HANDOFFS_MAX)
   const isLive = (one: Handoff) => one.clock.now() - one.startedAt < HANDOFF_LIFE_MS
   const tidy = (text: string) => text.toUpperCase().replace(/[^A-Z0-9]/g, '')
 
@@ -52,12 +59,13 @@ export function handoff(hub: Hub) {
   return {
     open: {
       'POST /api/auth/handoff/start': async (call) => {
-        for (const one of running.values()) if (!isLive(one)) running.delete(one.deviceCode)
         const clock = hub.worldOfCall(call)
+        const surface = textOf((await fieldsOf(call)).surface)
         const one: Handoff = {
           deviceCode: hub.makeSecret(),
           userCode: `${hub.makeCode(4, SIGNS)}-${hub.makeCode(4, SIGNS)}`,
-          surface: textOf((await fieldsOf(call)).surface),
+          // Not cut short, since a part of a text keeps the whole of it in memory.
+          surface: surface.length <= SURFACE_CHARS ? surface : '',
           clock,
           startedAt: clock.now(),
           approvedBy: null,
@@ -75,6 +83,7 @@ export function handoff(hub: Hub) {
       'POST /api/auth/handoff/redeem': async (call) => {
         const one = running.get(textOf((await fieldsOf(call)).deviceCode))
         if (!one || !isLive(one)) return Response.json({ status: 'expired' })
+        running.set(one.deviceCode, one)
         if (!one.approvedBy) return Response.json({ status: 'pending', pollAfterSeconds: POLL_AFTER_SECONDS })
         // An answer may get lost on its way, so each poll makes a new ticket until one was used.
         one.ticket = hub.makeSecret()
@@ -106,7 +115,7 @@ export function handoff(hub: Hub) {
             return linkPage(hub, call, form, { session, cookie: sessionCookie(hub, session) })
           }
           if (form.has('email')) {
-            sendCode(hub, email)
+            sendCode(hub, email, call)
             return linkPage(hub, call, form, { sentTo: email })
           }
           const me = hub.identify(call)

@@ -114,7 +114,7 @@ test('an app that comes later hears of a ring, and of its end', async () => {
   expect(await (await dial(headers)).next('ended')).toEqual(ended)
 })
 
-test('two people ring each other into a room, which closes when one leaves; a third has no part in it', async () => {
+test('two people ring each other into a room, which closes when one leaves; nobody else, and no frame, disturbs them', async () => {
   const { control, line } = await account('caller')
   const [me, mira, tomas] = await control.people()
   const asMate = async (email: string) => dial(asCookie(await control.signIn({ workspace, email })))
@@ -130,6 +130,11 @@ test('two people ring each other into a room, which closes when one leaves; a th
   expect((await line.next('joined')).call.mode).toBe('p2p')
   line.send({ type: 'signal', callId, signal: { kind: 'offer' } })
   expect(await miraLine.next('signal')).toMatchObject({ from: me!.id, signal: { kind: 'offer' } })
+
+  const levels = 10_000
+  const deep = `${'['.repeat(levels)}${']'.repeat(levels)}`
+  line.socket.send(`{ "type": "signal", "callId": "${callId}", "signal": ${deep} }`)
+  expect((await line.next('error')).reason).toBe('bad_message')
 
   for (const party of [line, miraLine]) party.send({ type: 'callRelay', callId })
   const { room } = await line.next('roomJoined')

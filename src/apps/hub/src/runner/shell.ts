@@ -1,5 +1,6 @@
 import type { IPty } from '@lydell/node-pty'
 import type { WebSocket } from 'ws'
+import { hearMessages } from '../messages'
 import { plainText, wholeLength } from './escapes'
 import { OutputLog } from './outputLog'
 import { type Program, programName, shellEnvironment } from './programs'
@@ -131,7 +132,7 @@ export class Shell {
     if (this.lingerTimer) clearTimeout(this.lingerTimer)
     this.lingerTimer = null
 
-    socket.on('message', (data, isBinary) => {
+    hearMessages(socket, (data, isBinary) => {
       if (this.isOver) return
       if (isBinary) this.type(guest, data.toString())
       else this.steer(guest, data.toString())

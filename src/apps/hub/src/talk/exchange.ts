@@ -1,12 +1,13 @@
 import { MINUTE_MS } from '@corvane/core/durations'
-import { fieldsOf, parseJson } from '@corvane/core/json'
+import { fieldsOf } from '@corvane/core/json'
 import { filled, number, rows } from '@corvane/core/read'
 import { type HubFrame, TALK_PING, TALK_PONG, type TalkMessage } from '@corvane/core/talk/frames'
 import { MAX_GROUP_MEMBERS } from '@corvane/core/talk/limits'
 import { isReactionFace } from '@corvane/core/talk/reactionFaces'
 import type { WebSocket } from 'ws'
-import { textOf } from '../http'
+import { parseShallow, textOf } from '../http'
 import type { Hub, Me } from '../hub'
+import { hearMessages } from '../messages'
 import { type Person, perWorld, type Workspace, type World } from '../world'
 import { isBlockedBetween } from './blocks'
 import {
@@ -135,7 +136,7 @@ export function talkExchange(hub: Hub) {
     const { person, spaceId } = line
     const { conversations, lines } = talkOf(world)
     const mine = conversations.filter((one) => one.spaceId === spaceId && one.members.includes(person.id))
-    const frame = fieldsOf(parseJson(text))
+    const frame = fieldsOf(parseShallow(text))
     const conversation = mine.find((one) => one.id === frame.conversationId)
     if (callsOf(world).hear(line, frame)) return
     switch (frame.type) {
@@ -193,7 +194,7 @@ export function talkExchange(hub: Hub) {
     const { lines } = talkOf(world)
     const line = { person, spaceId, socket }
     lines.add(line)
-    socket.on('message', (data, isBinary) => {
+    hearMessages(socket, (data, isBinary) => {
       if (!isBinary) hear(world, line, String(data))
     })
     socket.on('close', () => {

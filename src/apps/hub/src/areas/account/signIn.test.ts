@@ -1,5 +1,12 @@
 import { asCookie, startTestHub, type TestHub } from '../../testHub'
-import { CODE_LIFE_MS, CODE_TRIES, SENDS_A_MINUTE, TRIES_A_MINUTE, WRONG_CODES_MAX } from './signIn'
+import {
+  ALL_SENDS_A_MINUTE,
+  CODE_LIFE_MS,
+  CODE_TRIES,
+  SENDS_A_MINUTE,
+  TRIES_A_MINUTE,
+  WRONG_CODES_MAX,
+} from './signIn'
 
 let hub: TestHub
 beforeAll(async () => {
@@ -116,6 +123,34 @@ describe('a code by e-mail', () => {
       expect((await person.send()).status).toBe(423)
     } finally {
       await other.close()
+    }
+  })
+
+  test('others cannot use up what the person has who comes by the private name', async () => {
+    const printed: string[] = []
+    const own = await startTestHub({ privateName: 'c0ffee.localhost', print: (line) => printed.push(line) })
+    try {
+      const host = own.url.replace('http://127.0.0.1', 'c0ffee.localhost')
+      const post = (path: string, body: object, headers = {}) =>
+        own.ask(`/api/auth/${path}`, { body, headers })
+      const send = async (email: string, headers = {}) =>
+        (await post('email-otp/send-verification-otp', { email }, headers)).status
+      const email = 'you@corvane.example'
+      expect(await send(email, { host })).toBe(200)
+      const digits = printed.at(-1)!.slice(-6)
+
+      const others = await Promise.all(
+        Array.from({ length: 2 * ALL_SENDS_A_MINUTE }, (_, n) => send(`flood${n}@corvane.example`)),
+      )
+      expect(others.filter((status) => status === 200)).toHaveLength(ALL_SENDS_A_MINUTE)
+      expect(printed).toHaveLength(ALL_SENDS_A_MINUTE + 1)
+      expect((await post('sign-in/email-otp', { email, otp: digits })).status).toBe(400)
+      expect(await send(email, { host })).toBe(200)
+      expect(
+        (await post('sign-in/email-otp', { email, otp: printed.at(-1)!.slice(-6) }, { host })).status,
+      ).toBe(200)
+    } finally {
+      await own.close()
     }
   })
 

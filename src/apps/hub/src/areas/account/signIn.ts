@@ -1,35 +1,51 @@
 import type { Area } from '../../area'
-import { type Call, fieldsOf, Refusal, textOf } from '../../http'
+import { type Call, fieldsOf, originOf, Refusal, textOf } from '../../http'
 import { belongsTo, type Credential, type Hub } from '../../hub'
-import { perWorld, type World } from '../../world'
+import { Recent } from '../../recent'
+import type { World } from '../../world'
 
 const MINUTE_MS = 60_000
 export const CODE_LIFE_MS = 10 * MINUTE_MS
 export const CODE_TRIES = 3
 export const SENDS_A_MINUTE = 3
 export const TRIES_A_MINUTE = 6
+/** Codes that are sent to all addresses together. Each is a line in the person's terminal. */
+export const ALL_SENDS_A_MINUTE = 30
 /**
  * Wrong codes that the hub takes for all addresses together, until it is started again. Every address leads to a
  * terminal on this computer, so guessing must get no further by taking many of them, or much time.
  */
 export const WRONG_CODES_MAX = 40
+/** At most so many can be sent while a code lives. */
+const MAIL_BOXES_MAX = (2 * ALL_SENDS_A_MINUTE * CODE_LIFE_MS) / MINUTE_MS
 
 interface MailBox {
-  /** The one code that counts; a newer one replaces it, and signing in takes it away. */
-  code: { digits: string; sentAt: number; wrongTries: number } | null
-  lastDigits: string | null
+  /** The one code that counts; a newer one replaces it. */
+  code: { digits: string; sentAt: number; wrongTries: number; isUsed: boolean } | null
   sends: number[]
   tries: number[]
 }
 
-const mailBoxes = perWorld(() => new Map<string, MailBox>())
-
-function mailBoxOf(world: World, email: string): MailBox {
-  const boxes = mailBoxes(world)
-  const box = boxes.get(email) ?? { code: null, lastDigits: null, sends: [], tries: [] }
-  boxes.set(email, box)
-  return box
+/** What the hub keeps of the callers who sign in. It knows nothing else of an address until its code was entered. */
+class Reception {
+  readonly mailBoxes = new Recent<string, MailBox>(MAIL_BOXES_MAX)
+  readonly sends: number[] = []
+  wrongCodes = 0
 }
+
+const receptions = new WeakMap<Hub, { private: Reception; open: Reception }>()
+
+/**
+ * Any program on this computer can ask for codes and guess them, up to the limits. Whoever comes by the private name
+ * is received apart from those, so that nobody can use up the person's own limits or replace their code.
+ */
+function receptionsOf(hub: Hub) {
+  const known = receptions.get(hub) ?? { private: new Reception(), open: new Reception() }
+  receptions.set(hub, known)
+  return known
+}
+
+const receptionFor = (hub: Hub, call: Call) => receptionsOf(hub)[hub.isPrivate(call) ? 'private' : 'open']
 
 /** Counts one more event of this minute; refuses it beyond the limit. */
 function countWithin(times: number[], now: number, limit: number): void {
@@ -43,56 +59,54 @@ function countWithin(times: number[], now: number, limit: number): void {
   times.push(now)
 }
 
-const wrongCodes = new WeakMap<Hub, number>()
-const STOPPED = `${WRONG_CODES_MAX} wrong sign-in codes came: somebody may be guessing. No code is sent or taken until the hub is started again.`
+const stoppedAt = (address: string) =>
+  `${WRONG_CODES_MAX} wrong sign-in codes came to ${address}: somebody may be guessing. No code is sent or taken there until the hub is started again.`
 
-function countWrongCode(hub: Hub): void {
-  const count = (wrongCodes.get(hub) ?? 0) + 1
-  wrongCodes.set(hub, count)
-  if (count === WRONG_CODES_MAX) hub.print(STOPPED)
+function needGuessesLeft({ wrongCodes }: Reception, call: Call): void {
+  if (wrongCodes >= WRONG_CODES_MAX) throw new Refusal(423, 'SIGN_IN_STOPPED', stoppedAt(originOf(call)))
 }
 
-function needGuessesLeft(hub: Hub): void {
-  if ((wrongCodes.get(hub) ?? 0) >= WRONG_CODES_MAX) throw new Refusal(423, 'SIGN_IN_STOPPED', STOPPED)
-}
+const timeFor = (hub: Hub, email: string) => (hub.knownWorld(email) ?? hub).now()
 
-export function sendCode(hub: Hub, given: string): void {
+export function sendCode(hub: Hub, given: string, call: Call): void {
   const email = given.trim().toLowerCase()
   // It is printed in a terminal, which control characters would steer.
-  if (email.length > 254 || !/^[^\s@\p{C}]+@[^\s@.\p{C}]+(\.[^\s@.\p{C}]+)+$/u.test(email)) {
+  if (given.length > 254 || !/^[^\s@\p{C}]+@[^\s@.\p{C}]+(\.[^\s@.\p{C}]+)+$/u.test(email)) {
     throw new Refusal(400, 'INVALID_EMAIL', 'That is not an email address.')
   }
-  needGuessesLeft(hub)
-  const { world, person } = hub.personOf(email)
-  const box = mailBoxOf(world, person.email)
-  countWithin(box.sends, world.now(), SENDS_A_MINUTE)
-  const digits = hub.makeCode(6, '0123456789')
-  box.code = { digits, sentAt: world.now(), wrongTries: 0 }
-  box.lastDigits = digits
-  hub.print(`Sign-in code for ${person.email}: ${digits}`)
+  const reception = receptionFor(hub, call)
+  needGuessesLeft(reception, call)
+  const box = reception.mailBoxes.get(email) ?? { code: null, sends: [], tries: [] }
+  const now = timeFor(hub, email)
+  countWithin(box.sends, now, SENDS_A_MINUTE)
+  countWithin(reception.sends, hub.now(), ALL_SENDS_A_MINUTE)
+  box.code = { digits: hub.makeCode(6, '0123456789'), sentAt: now, wrongTries: 0, isUsed: false }
+  reception.mailBoxes.set(email, box)
+  hub.print(`Sign-in code for ${email}: ${box.code.digits}`)
 }
 
 /** Signs in with an e-mail code, which works once. Gives the new session. */
 export function acceptCode(hub: Hub, given: string, digits: string, call: Call): Credential {
-  needGuessesLeft(hub)
+  const reception = receptionFor(hub, call)
+  needGuessesLeft(reception, call)
   const wrong = new Refusal(400, 'INVALID_OTP', 'Invalid OTP')
   const email = given.trim().toLowerCase()
-  const world = hub.knownWorld(email)
-  if (!world) throw wrong
-  const { person } = hub.personOf(email)
-  const box = mailBoxOf(world, email)
-  const now = world.now()
+  const box = reception.mailBoxes.get(email)
+  if (!box) throw wrong
+  const now = timeFor(hub, email)
   countWithin(box.tries, now, TRIES_A_MINUTE)
   const { code } = box
-  if (!code) throw wrong
+  if (!code || code.isUsed) throw wrong
   if (now - code.sentAt >= CODE_LIFE_MS) throw new Refusal(400, 'OTP_EXPIRED', 'OTP expired')
   if (code.wrongTries >= CODE_TRIES) throw new Refusal(403, 'TOO_MANY_ATTEMPTS', 'Too many attempts')
   if (code.digits !== digits.trim()) {
     code.wrongTries += 1
-    countWrongCode(hub)
+    reception.wrongCodes += 1
+    if (reception.wrongCodes === WRONG_CODES_MAX) hub.print(stoppedAt(originOf(call)))
     throw wrong
   }
-  box.code = null
+  code.isUsed = true
+  const { world, person } = hub.personOf(email)
   return openSession(hub, world, person, call)
 }
 
@@ -140,7 +154,7 @@ export function signIn(hub: Hub) {
       'GET /api/auth/get-session': (call) => Response.json(describeSession(sessionOf(hub, call))),
 
       'POST /api/auth/email-otp/send-verification-otp': async (call) => {
-        sendCode(hub, textOf((await fieldsOf(call)).email))
+        sendCode(hub, textOf((await fieldsOf(call)).email), call)
         return Response.json({ success: true })
       },
 
@@ -176,9 +190,14 @@ export function signIn(hub: Hub) {
       },
     },
     commands: {
-      /** The last code that was sent to an address of this world, by default the account's own. */
-      lastCode: (world, email: string = world.people[0].email) =>
-        mailBoxes(world).get(email.trim().toLowerCase())?.lastDigits ?? null,
+      /** The last code that was sent to an address, by default the account's own. */
+      lastCode: (world, email: string = world.people[0].email) => {
+        const { private: own, open } = receptionsOf(hub)
+        const codes = [own, open].flatMap(
+          ({ mailBoxes }) => mailBoxes.get(email.trim().toLowerCase())?.code ?? [],
+        )
+        return codes.sort((a, b) => b.sentAt - a.sentAt)[0]?.digits ?? null
+      },
     },
   } satisfies Area
 }

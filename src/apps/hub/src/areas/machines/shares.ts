@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Area } from '../../area'
 import { findMachine, needApproved } from '../../fleet'
-import { type Call, fieldsOf, noContent, originOf, Refusal, textOf } from '../../http'
+import { type Call, fieldsOf, noContent, Refusal, textOf } from '../../http'
 import type { Hub, Me } from '../../hub'
 import { page } from '../../page'
 import { perWorld, type World } from '../../world'
@@ -143,7 +143,8 @@ export function shares(hub: Hub) {
         kept(me.world).push(share)
         worldOfSecret.set(share.secret, me.world)
         note(me.world, share, 'owner', 'created the link', role)
-        return Response.json({ ...told, url: `${originOf(call)}/guest/${share.secret}` })
+        // For somebody else, so never under the private name that this caller may use.
+        return Response.json({ ...told, url: `${hub.origin}/guest/${share.secret}` })
       },
 
       'GET /api/session-shares/:id/audit': (call, me) =>
