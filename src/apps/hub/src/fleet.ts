@@ -1,7 +1,7 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { Refusal } from './http'
 import { belongsTo, type Hub, type Me } from './hub'
-import type { Machine, World } from './world'
+import { homeOf, type Machine, type World } from './world'
 
 /** Who listens here hears of every change to a machine they can see. */
 export const WATCH_PATH = '/api/nodes/watch'
@@ -15,6 +15,12 @@ export function findMachine(me: Me, id: string | undefined): Machine {
     throw new Refusal(404, 'device_not_found', 'No such machine in this space.')
   }
   return machine
+}
+
+/** The machines of the space that the person looks at. */
+export function machinesFor({ world, person, spaceId }: Pick<Me, 'world' | 'person' | 'spaceId'>): Machine[] {
+  const home = homeOf({ spaceId, ownerId: person.id })
+  return world.machines.filter((one) => homeOf(one) === home)
 }
 
 /** Refuses a machine that the person has not let in, or no longer lets in. */
@@ -39,7 +45,7 @@ export function tellWatchers(hub: Hub, world: World, machine: Machine, kind: str
 /** The machine next to this one that could wake it. */
 export function neighbourOf(world: World, machine: Machine): Machine | undefined {
   return world.machines.find(
-    (one) => one.presence === 'online' && one.status === 'approved' && one.spaceId === machine.spaceId,
+    (one) => one.presence === 'online' && one.status === 'approved' && homeOf(one) === homeOf(machine),
   )
 }
 

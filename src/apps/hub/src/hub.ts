@@ -5,7 +5,7 @@ import type { WebSocket } from 'ws'
 import { WORLD_COOKIE } from './controlNames'
 import { type Call, cookieOf, originOf, Refusal } from './http'
 import type { Runner } from './runner/runner'
-import { createWorld, type Machine, type Person, START_EMAIL, type World } from './world'
+import { createWorld, homeOf, type Machine, type Person, START_EMAIL, type World } from './world'
 
 /**
  * Something that is signed in. A session is a browser with a cookie, a device a paired phone, an api token
@@ -252,12 +252,16 @@ export class Hub {
     return found.length
   }
 
-  /** The programs of a machine. This computer plays every machine that is on the air, each on its own. */
+  /**
+   * The programs of a machine. This computer plays every machine that is on the air. One that is in several spaces has
+   * programs of its own in each, so that nobody finds there what was opened in another's personal space.
+   */
   runnerOf(world: World, machine: Machine): Runner {
     const runners = this.runners.get(world) ?? new Map<string, Runner>()
     this.runners.set(world, runners)
-    const runner = runners.get(machine.computer) ?? this.startRunner(machine)
-    runners.set(machine.computer, runner)
+    const key = `${homeOf(machine)} ${machine.computer}`
+    const runner = runners.get(key) ?? this.startRunner(machine)
+    runners.set(key, runner)
     return runner
   }
 

@@ -215,3 +215,25 @@ export function perWorld<T>(make: (world: World) => T): (world: World) => T {
     return made
   }
 }
+
+/** A person in their world. */
+export interface Owner {
+  world: World
+  person: Person
+}
+
+/** The person whom an account is named after; tests speak of them when they name nobody. */
+export const ownerOf = (world: World): Owner => ({ world, person: world.people[0] })
+
+/** The space that a machine stands in, as one name: the workspace's, or the owner's for a personal space. */
+export const homeOf = ({ spaceId, ownerId }: Pick<Machine, 'spaceId' | 'ownerId'>) => spaceId ?? ownerId
+
+/** Like `perWorld`, for what belongs to one person: their teammates neither see nor change it. */
+export function perPerson<T>(make: (owner: Owner) => T): (owner: Owner) => T {
+  const recordsOf = perWorld(() => new Map<Person, T>())
+  return ({ world, person }) => {
+    const records = recordsOf(world)
+    if (!records.has(person)) records.set(person, make({ world, person }))
+    return records.get(person)!
+  }
+}

@@ -1,5 +1,6 @@
 import { isLive } from '@corvane/core/board/cards'
 import type { Area } from '../area'
+import { machinesFor } from '../fleet'
 import { eventStream, fieldsOf, textOf } from '../http'
 import type { Me } from '../hub'
 import { perWorld } from '../world'
@@ -105,9 +106,9 @@ function lastQuestion(messages: unknown): string {
 
 const PRESENCE_IN_RUSSIAN = { online: 'в сети', asleep: 'спит', offline: 'не в сети' }
 
-const machineLines = ({ world, spaceId }: Me, russian: boolean) =>
-  world.machines
-    .filter((one) => one.spaceId === spaceId && one.status === 'approved')
+const machineLines = (me: Me, russian: boolean) =>
+  machinesFor(me)
+    .filter(({ status }) => status === 'approved')
     .map(({ name, presence }) => `**${name}**: ${russian ? PRESENCE_IN_RUSSIAN[presence] : presence}`)
 
 const askLines = (me: Me) =>
@@ -116,7 +117,7 @@ const askLines = (me: Me) =>
     .map(({ subject }) => subject)
 
 const dayLines = (me: Me) => [
-  ...restOfTheDay(me.world).map(
+  ...restOfTheDay(me).map(
     ({ startsAt, title }) => `**${new Date(startsAt).toTimeString().slice(0, 5)}** ${title}`,
   ),
   ...[...todosOf(me).values()]

@@ -3,7 +3,7 @@ import { doneAllowed, doneRefusalCode, doneRefusalWords } from '@corvane/core/bo
 import type { Area } from '../area'
 import { fieldsOf, Refusal } from '../http'
 import type { Me } from '../hub'
-import { perWorld, type World } from '../world'
+import { ownerOf, perPerson, perWorld, type World } from '../world'
 
 const HOUR_MS = 3_600_000
 const BOARD_ID = 'board:main'
@@ -24,14 +24,16 @@ function seeded(world: World, boardId: string, seeds: Seed[]): Map<string, Board
   return new Map(cards.map((card) => [card.id, card]))
 }
 
-const firstTodos = (world: World) =>
+/** Todos belong to a person, in whichever space. */
+export const todosOf = perPerson(({ world }) =>
   seeded(world, TODO_BOARD, [
     { kind: 'todo', title: 'Send the autumn menu to the printer', area: 'work', whenBucket: 'today' },
     { kind: 'decision', title: 'Open on Sundays in winter?', area: 'work', whenBucket: 'today' },
     { kind: 'todo', title: 'Descale the kettle', area: 'home', whenBucket: 'later' },
     { kind: 'todo', title: 'A tasting evening for regulars', area: 'idea', whenBucket: 'someday' },
     { kind: 'todo', title: 'Order receipt paper', area: 'work', doneAt: world.now() - 2 * HOUR_MS },
-  ])
+  ]),
+)
 
 function firstBoard(world: World, spaceId: string | null) {
   const title = world.workspaces.find(({ id }) => id === spaceId)?.name ?? 'Tea shop'
@@ -68,25 +70,16 @@ function firstBoard(world: World, spaceId: string | null) {
   return { tree, cards }
 }
 
-const shelvesOf = perWorld(() => ({
-  boards: new Map<string | null, ReturnType<typeof firstBoard>>(),
-  todos: new Map<string, Map<string, BoardCard>>(),
-}))
+const teamBoardsOf = perWorld(() => new Map<string, ReturnType<typeof firstBoard>>())
+const ownBoardOf = perPerson(({ world }) => firstBoard(world, null))
 
-/** A board belongs to a space. */
-function boardOf(world: World, spaceId: string | null) {
-  const { boards } = shelvesOf(world)
+/** A board belongs to a space: a workspace, or a person's own. */
+function boardOf({ world, person, spaceId }: Pick<Me, 'world' | 'person' | 'spaceId'>) {
+  if (spaceId === null) return ownBoardOf({ world, person })
+  const boards = teamBoardsOf(world)
   const board = boards.get(spaceId) ?? firstBoard(world, spaceId)
   boards.set(spaceId, board)
   return board
-}
-
-/** Todos belong to a person, in whichever space. */
-export function todosOf({ world, person }: Pick<Me, 'world' | 'person'>) {
-  const { todos } = shelvesOf(world)
-  const cards = todos.get(person.id) ?? firstTodos(world)
-  todos.set(person.id, cards)
-  return cards
 }
 
 function checkMove({ boards, columns }: BoardTree, card: BoardCard, stored?: BoardCard): void {
@@ -105,11 +98,11 @@ function checkMove({ boards, columns }: BoardTree, card: BoardCard, stored?: Boa
 export function board() {
   return {
     routes: {
-      'GET /api/board/tree': (_call, { world, spaceId }) => Response.json(boardOf(world, spaceId).tree),
+      'GET /api/board/tree': (_call, me) => Response.json(boardOf(me).tree),
 
-      'GET /api/board/:id/cards': ({ params }, { world, spaceId }) =>
+      'GET /api/board/:id/cards': ({ params }, me) =>
         Response.json({
-          cards: [...boardOf(world, spaceId).cards.values()].filter(({ boardId }) => boardId === params.id),
+          cards: [...boardOf(me).cards.values()].filter(({ boardId }) => boardId === params.id),
         }),
 
       'GET /api/todo': (_call, me) => Response.json({ cards: [...todosOf(me).values()] }),
@@ -117,7 +110,7 @@ export function board() {
       'PUT /api/board/cards': async (call, me) => {
         const card = readCard((await fieldsOf(call)).card)
         if (!card?.title.trim()) throw new Refusal(422, 'bad_card', 'A card needs an id and a title.')
-        const { tree, cards } = boardOf(me.world, me.spaceId)
+        const { tree, cards } = boardOf(me)
         const isTodo = card.boardId === TODO_BOARD
         const shelf = isTodo ? todosOf(me) : cards
         const stored = shelf.get(card.id)
@@ -130,7 +123,7 @@ export function board() {
 
       'DELETE /api/board/cards': ({ url }, me) => {
         const id = url.searchParams.get('id') ?? ''
-        const card = todosOf(me).get(id) ?? boardOf(me.world, me.spaceId).cards.get(id)
+        const card = todosOf(me).get(id) ?? boardOf(me).cards.get(id)
         if (!card) throw new Refusal(404, 'card_not_found', 'No such card.')
         card.archivedAt ??= me.world.now()
         return Response.json({ ok: true })
@@ -140,17 +133,17 @@ export function board() {
     commands: {
       /** Renames a card of the person's own board on a computer whose clock is a minute ahead. */
       renameCardElsewhere(world: World, title: string, next: string) {
-        for (const card of boardOf(world, null).cards.values()) {
+        for (const card of ownBoardOf(ownerOf(world)).cards.values()) {
           if (card.title === title) Object.assign(card, { title: next, updatedAt: world.now() + 60_000 })
         }
       },
 
       setDoneNeedsProof(world: World, doneNeedsProof: boolean) {
-        for (const one of boardOf(world, null).tree.boards) one.doneNeedsProof = doneNeedsProof
+        for (const one of ownBoardOf(ownerOf(world)).tree.boards) one.doneNeedsProof = doneNeedsProof
       },
 
       todoTitles: (world: World) =>
-        [...todosOf({ world, person: world.people[0] }).values()].filter(isLive).map(({ title }) => title),
+        [...todosOf(ownerOf(world)).values()].filter(isLive).map(({ title }) => title),
     },
   } satisfies Area
 }

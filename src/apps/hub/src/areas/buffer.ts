@@ -2,26 +2,22 @@ import type { BufferView, BufferWritten } from '@corvane/core/buffer/contract'
 import { cleanBufferInput, laneOf, mergeBuffer } from '@corvane/core/buffer/rules'
 import type { Area } from '../area'
 import { fieldsOf, Refusal } from '../http'
-import type { Hub, Me } from '../hub'
-import { perWorld } from '../world'
+import type { Hub } from '../hub'
+import { perPerson } from '../world'
 
 const MINUTE_MS = 60_000
 
-const buffersOf = perWorld(() => new Map<string, BufferView>())
-
-function bufferOf({ world, person }: Me): BufferView {
+const bufferOf = perPerson(({ world }): BufferView => {
   const from = {
     source: 'desktop',
     device: 'a pretended computer',
     at: world.now() - 12 * MINUTE_MS,
   } as const
-  const view: BufferView = buffersOf(world).get(person.id) ?? {
+  return {
     items: [{ ...from, id: 'buffer-link', kind: 'link', text: 'https://tea.example/brewing' }],
     events: [{ ...from, id: 'buffer-sent', kind: 'event', text: 'sent a link to the phone' }],
   }
-  buffersOf(world).set(person.id, view)
-  return view
-}
+})
 
 /** The texts that a person carries between their devices. */
 export function buffer(hub: Hub) {
@@ -34,7 +30,7 @@ export function buffer(hub: Hub) {
         if (!entry) throw new Refusal(400, 'empty_text', 'There is no text to keep.')
         const item = { ...entry, id: hub.makeId('buffer'), at: me.world.now() }
         const more = laneOf(item.kind) === 'event' ? { events: [item] } : { items: [item] }
-        buffersOf(me.world).set(me.person.id, mergeBuffer(bufferOf(me), more))
+        Object.assign(bufferOf(me), mergeBuffer(bufferOf(me), more))
         return Response.json({ item } satisfies BufferWritten)
       },
 

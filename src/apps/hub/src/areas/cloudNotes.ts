@@ -2,12 +2,12 @@ import type { CloudNote } from '@corvane/core/capture/notes'
 import type { Area } from '../area'
 import { fieldsOf, Refusal, textOf } from '../http'
 import { pageOf } from '../paging'
-import { perWorld, type World } from '../world'
+import { type Owner, perPerson } from '../world'
 
 const ORIGINAL_LIMIT_BYTES = 16_649_216
 
 /** Newest first. */
-const notesOf = perWorld((world): CloudNote[] => [
+const notesOf = perPerson(({ world }): CloudNote[] => [
   {
     project: 'personal',
     node: 'free:first',
@@ -16,17 +16,17 @@ const notesOf = perWorld((world): CloudNote[] => [
     updatedAt: world.now(),
   },
 ])
-const originalsOf = perWorld(() => new Map<string, { file: File; presentation: string }>())
+const originalsOf = perPerson(() => new Map<string, { file: File; presentation: string }>())
 
-function remove(world: World, { project, node }: Pick<CloudNote, 'project' | 'node'>): void {
-  const at = notesOf(world).findIndex((note) => note.project === project && note.node === node)
-  if (at >= 0) notesOf(world).splice(at, 1)
+function remove(me: Owner, { project, node }: Pick<CloudNote, 'project' | 'node'>): void {
+  const at = notesOf(me).findIndex((note) => note.project === project && note.node === node)
+  if (at >= 0) notesOf(me).splice(at, 1)
 }
 
-function keep(world: World, fields: Omit<CloudNote, 'updatedAt'>): Response {
-  const note = { ...fields, updatedAt: world.now() }
-  remove(world, note)
-  notesOf(world).unshift(note)
+function keep(me: Owner, fields: Omit<CloudNote, 'updatedAt'>): Response {
+  const note = { ...fields, updatedAt: me.world.now() }
+  remove(me, note)
+  notesOf(me).unshift(note)
   return Response.json({ note })
 }
 
@@ -34,23 +34,23 @@ function keep(world: World, fields: Omit<CloudNote, 'updatedAt'>): Response {
 export function cloudNotes() {
   return {
     routes: {
-      'GET /api/notes/catalog': (call, { world }) => {
-        const { items, nextCursor } = pageOf(call, notesOf(world))
+      'GET /api/notes/catalog': (call, me) => {
+        const { items, nextCursor } = pageOf(call, notesOf(me))
         return Response.json({ notes: items, nextCursor })
       },
 
-      'PUT /api/notes': async (call, { world }) => {
+      'PUT /api/notes': async (call, me) => {
         const body = await fieldsOf(call)
         const place = { project: textOf(body.project), node: textOf(body.node) }
         if (!place.project || !place.node)
           throw new Refusal(400, 'no_place', 'A note needs a project and a node.')
         const text = textOf(body.text)
-        if (text.trim()) return keep(world, { ...place, title: textOf(body.title), text })
-        remove(world, place)
+        if (text.trim()) return keep(me, { ...place, title: textOf(body.title), text })
+        remove(me, place)
         return Response.json({ note: null, removed: true })
       },
 
-      'POST /api/note-sources': async (call, { world }) => {
+      'POST /api/note-sources': async (call, me) => {
         const id = call.url.searchParams.get('id') ?? ''
         if (!/^[0-9a-f-]{36}$/.test(id)) throw new Refusal(400, 'bad_id', 'That is no id of a note.')
         const sent = new Response(await call.bytes(), { headers: call.headers })
@@ -60,8 +60,8 @@ export function cloudNotes() {
           throw new Refusal(400, 'no_file', 'The original is missing.')
         if (file.size > ORIGINAL_LIMIT_BYTES)
           throw new Refusal(413, 'too_large', 'The original is too large.')
-        originalsOf(world).set(id, { file, presentation: textOf(form.get('presentation')) })
-        return keep(world, {
+        originalsOf(me).set(id, { file, presentation: textOf(form.get('presentation')) })
+        return keep(me, {
           project: 'personal',
           node: `free:${id}`,
           title: textOf(form.get('title')),
@@ -70,8 +70,8 @@ export function cloudNotes() {
         })
       },
 
-      'GET /api/note-sources/:id': (call, { world }) => {
-        const original = originalsOf(world).get(call.params.id ?? '')
+      'GET /api/note-sources/:id': (call, me) => {
+        const original = originalsOf(me).get(call.params.id ?? '')
         if (!original) throw new Refusal(404, 'original_not_found', 'No such original.')
         const { file, presentation } = original
         return new Response(file, {

@@ -1,7 +1,7 @@
 import type { Area } from '../area'
 import { fieldsOf, Refusal, textOf } from '../http'
 import type { Hub } from '../hub'
-import { perWorld } from '../world'
+import { perPerson, perWorld } from '../world'
 
 interface Medium {
   id: string
@@ -24,7 +24,7 @@ interface Note {
 const TEXT_LIMIT = 20_000
 const MEDIA_LIMIT_BYTES = 32 * 1024 * 1024
 const MEDIA_TYPE = /^(image\/(jpeg|png|webp)|video\/(mp4|webm|quicktime))$/
-const mediaOf = perWorld(() => new Map<unknown, Medium & { bytes: Uint8Array<ArrayBuffer> }>())
+const mediaOf = perPerson(() => new Map<unknown, Medium & { bytes: Uint8Array<ArrayBuffer> }>())
 const notesOf = perWorld(() => [] as Note[])
 
 /** What people tell the service's team, a request to delete their account included. */
@@ -39,13 +39,14 @@ export function feedback(hub: Hub) {
         return Response.json({ notes: mine.toReversed() })
       },
 
-      'POST /api/admin/notes': async (call, { world, person }) => {
+      'POST /api/admin/notes': async (call, me) => {
+        const { world, person } = me
         const { request, category, attachments, page } = await fieldsOf(call)
         const text = textOf(request).trim()
         if (!text) throw new Refusal(400, 'empty_note', 'Write something first.')
         if (text.length > TEXT_LIMIT) throw new Refusal(400, 'long_note', 'That is too long for one note.')
         const attached = (Array.isArray(attachments) ? attachments : []).map((id): Medium => {
-          const medium = mediaOf(world).get(id)
+          const medium = mediaOf(me).get(id)
           if (!medium) throw new Refusal(400, 'media_not_found', 'An attachment is not there. Add it again.')
           return { id: medium.id, name: medium.name, mime: medium.mime }
         })
@@ -64,19 +65,19 @@ export function feedback(hub: Hub) {
         return Response.json({ note })
       },
 
-      'POST /api/admin/notes/media': async (call, { world }) => {
+      'POST /api/admin/notes/media': async (call, me) => {
         const mime = call.headers.get('content-type') ?? ''
         const bytes = await call.bytes()
         if (!MEDIA_TYPE.test(mime)) throw new Refusal(415, 'bad_media', 'That is no picture and no video.')
         if (!bytes.length || bytes.length > MEDIA_LIMIT_BYTES)
           throw new Refusal(413, 'bad_size', 'A file may have up to 32 MB.')
         const media = { id: hub.makeId('media'), name: call.url.searchParams.get('name') ?? '', mime }
-        mediaOf(world).set(media.id, { ...media, bytes })
+        mediaOf(me).set(media.id, { ...media, bytes })
         return Response.json({ media })
       },
 
-      'GET /api/admin/notes/media/:id': ({ params }, { world }) => {
-        const medium = mediaOf(world).get(params.id)
+      'GET /api/admin/notes/media/:id': ({ params }, me) => {
+        const medium = mediaOf(me).get(params.id)
         if (!medium) throw new Refusal(404, 'media_not_found', 'No such attachment.')
         return new Response(medium.bytes, {
           headers: { 'content-type': medium.mime, 'x-content-type-options': 'nosniff' },

@@ -2,7 +2,7 @@ import { rows, text } from '@corvane/core/read'
 import type { Reminder } from '@corvane/core/time'
 import type { Area } from '../area'
 import { fieldsOf, noContent } from '../http'
-import { perWorld, THIS_COMPUTER, type World } from '../world'
+import { type Owner, perPerson, THIS_COMPUTER } from '../world'
 import { remindersOf } from './time'
 
 interface Notice {
@@ -16,30 +16,33 @@ interface Notice {
   readAt?: number
 }
 
-const keptOf = perWorld((world): Notice[] => [
-  {
-    id: 'notice-message',
-    kind: 'message',
-    origin: 'Mira Lindqvist',
-    title: 'Is the new till ready for Monday?',
-    href: '/talk',
-  },
-  {
-    id: 'notice-run',
-    kind: 'run',
-    origin: world.machines.find((one) => one.computer === THIS_COMPUTER)?.name,
-    title: 'The run has finished',
-    body: 'Half portions of jam are on the menu.',
-    href: '/tasks',
-  },
-  {
-    id: 'notice-hub',
-    kind: 'system',
-    title: 'These notices are examples',
-    body: 'The local hub made them up. Only reminders of your calendar are added here.',
-    readAt: world.now(),
-  },
-])
+const keptOf = perPerson(({ world, person }) => {
+  const examples: Notice[] = [
+    {
+      id: 'notice-message',
+      kind: 'message',
+      origin: 'Mira Lindqvist',
+      title: 'Is the new till ready for Monday?',
+      href: '/talk',
+    },
+    {
+      id: 'notice-run',
+      kind: 'run',
+      origin: world.machines.find((one) => one.computer === THIS_COMPUTER)?.name,
+      title: 'The run has finished',
+      body: 'Half portions of jam are on the menu.',
+      href: '/tasks',
+    },
+    {
+      id: 'notice-hub',
+      kind: 'system',
+      title: 'These notices are examples',
+      body: 'The local hub made them up. Only reminders of your calendar are added here.',
+      readAt: world.now(),
+    },
+  ]
+  return examples.filter(({ origin }) => origin !== person.name)
+})
 
 const noticeOf = ({ id, fireAt, title, href }: Reminder): Notice => ({
   id: `reminder:${id}:${fireAt}`,
@@ -54,15 +57,15 @@ const noticeOf = ({ id, fireAt, title, href }: Reminder): Notice => ({
 })
 
 /** Each ring of a reminder leaves a notice, which is read and loses its buttons once the reminder is answered. */
-function noticesOf(world: World): Notice[] {
-  const kept = keptOf(world)
-  const ringing = remindersOf(world)
+function noticesOf(me: Owner): Notice[] {
+  const kept = keptOf(me)
+  const ringing = remindersOf(me)
     .filter(({ status }) => status === 'delivered')
     .map(noticeOf)
   kept.unshift(...ringing.filter(({ id }) => !kept.some((one) => one.id === id)))
   for (const one of kept) {
     if (one.kind !== 'reminder' || ringing.some(({ id }) => id === one.id)) continue
-    one.readAt ??= world.now()
+    one.readAt ??= me.world.now()
     one.actions = undefined
   }
   return kept
@@ -72,11 +75,11 @@ function noticesOf(world: World): Notice[] {
 export function notices() {
   return {
     routes: {
-      'GET /api/notifications': (_call, { world }) => Response.json({ notifications: noticesOf(world) }),
+      'GET /api/notifications': (_call, me) => Response.json({ notifications: noticesOf(me) }),
 
-      'POST /api/notifications/read': async (call, { world }) => {
+      'POST /api/notifications/read': async (call, me) => {
         const ids = rows(text)((await fieldsOf(call)).ids)
-        for (const one of noticesOf(world)) if (ids.includes(one.id)) one.readAt ??= world.now()
+        for (const one of noticesOf(me)) if (ids.includes(one.id)) one.readAt ??= me.world.now()
         return noContent()
       },
     },

@@ -1,22 +1,22 @@
 import type { Area } from '../area'
 import { fieldsOf, noContent, Refusal, textOf } from '../http'
-import { perWorld } from '../world'
+import { ownerOf, perPerson } from '../world'
 
-/** Where notifications go: the addresses of the account's phones. */
+/** Where notifications go: the addresses of a person's phones. */
 export function push() {
-  const phonesOf = perWorld(() => new Set<string>())
+  const phonesOf = perPerson(() => new Set<string>())
   return {
     routes: {
-      'POST /api/push/subscribe': async (call, { world }) => {
+      'POST /api/push/subscribe': async (call, me) => {
         const sent = await fieldsOf(call)
         const endpoint = textOf(sent.endpoint)
         if (!endpoint) throw new Refusal(400, 'no_endpoint', 'A subscription needs an endpoint.')
-        if (sent.refresh === true) return Response.json({ known: phonesOf(world).has(endpoint) })
-        phonesOf(world).add(endpoint)
+        if (sent.refresh === true) return Response.json({ known: phonesOf(me).has(endpoint) })
+        phonesOf(me).add(endpoint)
         return noContent()
       },
-      'POST /api/push/unsubscribe': async (call, { world }) => {
-        phonesOf(world).delete(textOf((await fieldsOf(call)).endpoint))
+      'POST /api/push/unsubscribe': async (call, me) => {
+        phonesOf(me).delete(textOf((await fieldsOf(call)).endpoint))
         return noContent()
       },
       // The hub rings no phone, so it has nothing to remember here.
@@ -24,7 +24,7 @@ export function push() {
     },
     commands: {
       /** The push addresses that are subscribed. */
-      phones: (world) => [...phonesOf(world)],
+      phones: (world) => [...phonesOf(ownerOf(world))],
     },
   } satisfies Area
 }

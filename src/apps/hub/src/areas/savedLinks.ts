@@ -4,7 +4,7 @@ import type { Area } from '../area'
 import { type Call, fieldsOf, Refusal, textOf } from '../http'
 import type { Hub } from '../hub'
 import { pageOf } from '../paging'
-import { perWorld, type World } from '../world'
+import { type Owner, perPerson, type World } from '../world'
 
 interface KeptLink extends Omit<SavedLink, 'files'> {
   files: { id: string; name: string; mime: string; bytes: Buffer<ArrayBuffer> }[]
@@ -24,7 +24,7 @@ function linkTo(id: string, url: string, more: Partial<KeptLink>): KeptLink {
   return { id, url, provider: new URL(url).hostname, status: 'saved', ...blank, ...more }
 }
 
-const linksOf = perWorld(() => [
+const linksOf = perPerson(() => [
   linkTo('link-brewing', 'https://tea.example/brewing', {
     title: 'How hot the water should be',
     text: `Green tea wants 75 degrees, oolong 90, black tea a full boil.\n\n${PRETENCE}`,
@@ -51,8 +51,8 @@ function shown(world: World, { files, readyAt, ...link }: KeptLink): SavedLink {
   }
 }
 
-function linkOf(world: World, { params }: Call): KeptLink {
-  const link = linksOf(world).find(({ id }) => id === params.id)
+function linkOf(me: Owner, { params }: Call): KeptLink {
+  const link = linksOf(me).find(({ id }) => id === params.id)
   if (!link) throw new Refusal(404, 'link_not_found', 'No such saved link.')
   return link
 }
@@ -67,37 +67,37 @@ const fetching = (world: World) => ({
 export function savedLinks(hub: Hub) {
   return {
     routes: {
-      'GET /api/saved-links': (call, { world }) => {
-        const { items, nextCursor } = pageOf(call, linksOf(world))
+      'GET /api/saved-links': (call, me) => {
+        const { items, nextCursor } = pageOf(call, linksOf(me))
         return Response.json({
-          links: items.map((link) => shown(world, link)),
+          links: items.map((link) => shown(me.world, link)),
           nextCursor,
         } satisfies SavedLinkPage)
       },
 
-      'POST /api/saved-links': async (call, { world }) => {
+      'POST /api/saved-links': async (call, me) => {
         const body = await fieldsOf(call)
         const url = textOf(body.url)
         if (!/^https?:/.test(url) || !URL.canParse(url))
           throw new Refusal(400, 'bad_url', 'That is no web link.')
-        const known = linksOf(world).find((link) => link.url === url)
+        const known = linksOf(me).find((link) => link.url === url)
         const link =
-          known ?? linkTo(hub.makeId('link'), url, { text: textOf(body.excerpt), ...fetching(world) })
-        if (!known) linksOf(world).unshift(link)
-        return Response.json({ link: shown(world, link) })
+          known ?? linkTo(hub.makeId('link'), url, { text: textOf(body.excerpt), ...fetching(me.world) })
+        if (!known) linksOf(me).unshift(link)
+        return Response.json({ link: shown(me.world, link) })
       },
 
-      'PATCH /api/saved-links/:id': async (call, { world }) => {
+      'PATCH /api/saved-links/:id': async (call, me) => {
         const { tags, note } = await fieldsOf(call)
-        const link = Object.assign(linkOf(world, call), { tags: rows(text)(tags), note: textOf(note) })
-        return Response.json({ link: shown(world, link) })
+        const link = Object.assign(linkOf(me, call), { tags: rows(text)(tags), note: textOf(note) })
+        return Response.json({ link: shown(me.world, link) })
       },
 
-      'POST /api/saved-links/:id/retry': (call, { world }) =>
-        Response.json({ link: shown(world, Object.assign(linkOf(world, call), fetching(world))) }),
+      'POST /api/saved-links/:id/retry': (call, me) =>
+        Response.json({ link: shown(me.world, Object.assign(linkOf(me, call), fetching(me.world))) }),
 
-      'GET /api/saved-links/:id/files/:file': (call, { world }) => {
-        const file = linkOf(world, call).files.find(({ id }) => id === call.params.file)
+      'GET /api/saved-links/:id/files/:file': (call, me) => {
+        const file = linkOf(me, call).files.find(({ id }) => id === call.params.file)
         if (!file) throw new Refusal(404, 'file_not_found', 'That link has no such file.')
         const { bytes, mime } = file
         const range = /^bytes=(\d+)-(\d*)$/.exec(call.headers.get('range') ?? '')

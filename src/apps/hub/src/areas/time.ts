@@ -2,7 +2,7 @@ import { number } from '@corvane/core/read'
 import { type QuietPrefs, type Reminder, type TimeEvent, timeEvent } from '@corvane/core/time'
 import type { Area } from '../area'
 import { type Call, fieldsOf, Refusal, textOf } from '../http'
-import { perWorld, type World } from '../world'
+import { type Owner, perPerson } from '../world'
 
 const MINUTE = 60_000
 const HOUR = 60 * MINUTE
@@ -16,7 +16,7 @@ function reminderFor(id: string, { id: eventId, title, startsAt, remind }: TimeE
   return { id, eventId, status: 'armed', deliveredAs, title, body: '', href: '/calendar', ...times }
 }
 
-const calendarOf = perWorld((world) => {
+const calendarOf = perPerson(({ world }) => {
   const at = (days: number, hours: number) => new Date(world.now()).setHours(days * 24 + hours, 0, 0, 0)
   const event = (id: string, title: string, startsAt: number, more: Partial<TimeEvent>): TimeEvent => ({
     id,
@@ -45,17 +45,18 @@ const calendarOf = perWorld((world) => {
 })
 
 /** The hub sends no push: a reminder whose time has come counts as delivered when somebody looks. */
-export function remindersOf(world: World): Reminder[] {
-  const { reminders } = calendarOf(world)
+export function remindersOf(me: Owner): Reminder[] {
+  const { reminders } = calendarOf(me)
   for (const one of reminders)
-    if (one.status === 'armed' && one.fireAt <= world.now()) one.status = 'delivered'
+    if (one.status === 'armed' && one.fireAt <= me.world.now()) one.status = 'delivered'
   return reminders
 }
 
 /** What is still to come today, earliest first. */
-export function restOfTheDay(world: World): TimeEvent[] {
+export function restOfTheDay(me: Owner): TimeEvent[] {
+  const { world } = me
   const midnight = new Date(world.now()).setHours(24, 0, 0, 0)
-  return [...calendarOf(world).events.values()]
+  return [...calendarOf(me).events.values()]
     .filter(
       ({ status, startsAt, endsAt }) => status !== 'canceled' && endsAt > world.now() && startsAt < midnight,
     )
@@ -66,65 +67,65 @@ function windowOf({ url }: Call) {
   return { from: Number(url.searchParams.get('from')), to: Number(url.searchParams.get('to') ?? Infinity) }
 }
 
-function changeReminder(world: World, id: unknown, changes: Partial<Reminder>): Response {
-  const reminder = remindersOf(world).find((one) => one.id === id && one.status !== 'canceled')
+function changeReminder(me: Owner, id: unknown, changes: Partial<Reminder>): Response {
+  const reminder = remindersOf(me).find((one) => one.id === id && one.status !== 'canceled')
   if (!reminder) throw new Refusal(404, 'reminder_not_found', 'No such reminder.')
   return Response.json({ reminder: Object.assign(reminder, changes) })
 }
 
-function cancelReminders(world: World, eventId: string): void {
-  for (const one of remindersOf(world)) if (one.eventId === eventId) one.status = 'canceled'
+function cancelReminders(me: Owner, eventId: string): void {
+  for (const one of remindersOf(me)) if (one.eventId === eventId) one.status = 'canceled'
 }
 
 /** The calendar's events, and the reminders made of them. */
 export function time() {
   return {
     routes: {
-      'GET /api/time/events': (call, { world }) => {
+      'GET /api/time/events': (call, me) => {
         const { from, to } = windowOf(call)
-        const events = [...calendarOf(world).events.values()]
+        const events = [...calendarOf(me).events.values()]
         return Response.json({
           events: events.filter(({ startsAt, endsAt }) => endsAt > from && startsAt < to),
         })
       },
 
-      'POST /api/time/event': async (call, { world }) => {
+      'POST /api/time/event': async (call, me) => {
         const event = timeEvent(await fieldsOf(call))
         if (!event || event.endsAt <= event.startsAt) throw new Refusal(400, 'bad_event', 'That is no event.')
-        const { events, reminders } = calendarOf(world)
+        const { events, reminders } = calendarOf(me)
         events.set(event.id, event)
-        cancelReminders(world, event.id)
+        cancelReminders(me, event.id)
         const reminder = reminderFor(`r${reminders.length + 1}`, event)
         if (reminder) reminders.push(reminder)
         return Response.json({ event, reminder })
       },
 
-      'POST /api/time/cancel': async (call, { world }) => {
-        const event = calendarOf(world).events.get(textOf((await fieldsOf(call)).id))
+      'POST /api/time/cancel': async (call, me) => {
+        const event = calendarOf(me).events.get(textOf((await fieldsOf(call)).id))
         if (!event) throw new Refusal(404, 'event_not_found', 'No such event.')
         event.status = 'canceled'
-        cancelReminders(world, event.id)
+        cancelReminders(me, event.id)
         return Response.json({ event })
       },
 
-      'GET /api/reminders': (call, { world }) => {
+      'GET /api/reminders': (call, me) => {
         const { from, to } = windowOf(call)
         return Response.json({
-          reminders: remindersOf(world).filter(({ fireAt }) => fireAt >= from && fireAt <= to),
+          reminders: remindersOf(me).filter(({ fireAt }) => fireAt >= from && fireAt <= to),
         })
       },
 
       'GET /api/reminders/prefs': () =>
         Response.json({ prefs: { quietFrom: 22 * 60, quietTo: 7 * 60, tz: ZONE } satisfies QuietPrefs }),
 
-      'POST /api/reminders/ack': async (call, { world }) =>
-        changeReminder(world, (await fieldsOf(call)).id, { status: 'acked' }),
+      'POST /api/reminders/ack': async (call, me) =>
+        changeReminder(me, (await fieldsOf(call)).id, { status: 'acked' }),
 
-      'POST /api/reminders/snooze': async (call, { world }) => {
+      'POST /api/reminders/snooze': async (call, me) => {
         const sent = await fieldsOf(call)
         const minutes = number(sent.minutes) ?? 0
         if (minutes <= 0) throw new Refusal(400, 'bad_minutes', 'A snooze needs its minutes.')
-        return changeReminder(world, sent.id, { status: 'armed', fireAt: world.now() + minutes * MINUTE })
+        return changeReminder(me, sent.id, { status: 'armed', fireAt: me.world.now() + minutes * MINUTE })
       },
     },
   } satisfies Area

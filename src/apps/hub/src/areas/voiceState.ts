@@ -2,7 +2,7 @@ import type { VoiceSpeaker, VoiceState } from '@corvane/core/account/profile'
 import { block, flag, isTrue, maybe, number, or, record, text } from '@corvane/core/read'
 import type { Area } from '../area'
 import { fieldsOf } from '../http'
-import { perWorld, type World } from '../world'
+import { type Owner, ownerOf, perPerson } from '../world'
 
 const voicePatch = block({
   mute: maybe(record({ muted: flag, at: number })),
@@ -19,12 +19,11 @@ interface Voice {
   speaksUntil: number
 }
 
-const voicesOf = perWorld(() => new Map<unknown, Voice>())
+const voiceOf = perPerson((): Voice => ({ muted: false, at: 0, hush: 0, speaker: null, speaksUntil: 0 }))
 
 /** Applies a patch, which may be empty, and gives the person's state as it is then. */
-function change(world: World, person: unknown, patch: unknown): VoiceState {
-  const voice = voicesOf(world).get(person) ?? { muted: false, at: 0, hush: 0, speaker: null, speaksUntil: 0 }
-  voicesOf(world).set(person, voice)
+function change(me: Owner, patch: unknown): VoiceState {
+  const voice = voiceOf(me)
   const { mute, speaking, quiet, hush } = voicePatch(patch)
   if (mute && mute.at > voice.at) Object.assign(voice, mute)
   if (hush) voice.hush++
@@ -40,13 +39,13 @@ function change(world: World, person: unknown, patch: unknown): VoiceState {
 export function voiceState() {
   return {
     routes: {
-      'GET /api/profile/voice': (_, { world, person }) => Response.json({ voice: change(world, person, {}) }),
-      'PUT /api/profile/voice': async (call, { world, person }) =>
-        Response.json({ voice: change(world, person, await fieldsOf(call)) }),
+      'GET /api/profile/voice': (_, me) => Response.json({ voice: change(me, {}) }),
+      'PUT /api/profile/voice': async (call, me) =>
+        Response.json({ voice: change(me, await fieldsOf(call)) }),
     },
     commands: {
       /** Another device of the account's own person sends this patch. */
-      patchVoice: (world, patch: object) => change(world, world.people[0], patch),
+      patchVoice: (world, patch: object) => change(ownerOf(world), patch),
     },
   } satisfies Area
 }

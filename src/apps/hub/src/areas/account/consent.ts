@@ -1,6 +1,6 @@
 import type { Area } from '../../area'
 import { fieldsOf, noContent, Refusal } from '../../http'
-import { perWorld } from '../../world'
+import { ownerOf, perPerson } from '../../world'
 
 interface Choices {
   diagnostics: boolean
@@ -9,28 +9,28 @@ interface Choices {
 
 /** The account terms, and what the phones tell about themselves where the person allows it. */
 export function consent() {
-  // An account begins with the terms accepted and nothing shared; `setConsent(null)` has them asked for.
-  const stateOf = perWorld(() => ({
+  // A person begins with the terms accepted and nothing shared; `setConsent(null)` has them asked for.
+  const stateOf = perPerson(() => ({
     current: { diagnostics: false, analytics: false } as Choices | null,
     phones: new Map<unknown, unknown>(),
   }))
   return {
     routes: {
-      'GET /api/consent': (_call, { world }) => {
-        const { current } = stateOf(world)
+      'GET /api/consent': (_call, me) => {
+        const { current } = stateOf(me)
         return Response.json({ needed: !current, current })
       },
-      'POST /api/consent': async (call, { world }) => {
+      'POST /api/consent': async (call, me) => {
         const { termsAccepted, ageConfirmed, diagnostics, analytics } = await fieldsOf(call)
         if (termsAccepted !== true || ageConfirmed !== true) {
           throw new Refusal(400, 'terms_required', 'Accept the terms and confirm your age.')
         }
         const current = { diagnostics: diagnostics === true, analytics: analytics === true }
-        stateOf(world).current = current
+        stateOf(me).current = current
         return Response.json({ needed: false, current })
       },
-      'POST /api/phones/inventory': async (call, { world }) => {
-        const { current, phones } = stateOf(world)
+      'POST /api/phones/inventory': async (call, me) => {
+        const { current, phones } = stateOf(me)
         if (!current?.diagnostics) throw new Refusal(403, 'no_consent', 'Diagnostics are not shared.')
         const report = await fieldsOf(call)
         phones.set(report.installId, report)
@@ -40,10 +40,10 @@ export function consent() {
     commands: {
       /** What the person has agreed to; null for terms that are still to be accepted. */
       setConsent: (world, current: Choices | null) => {
-        stateOf(world).current = current
+        stateOf(ownerOf(world)).current = current
       },
       /** The latest report of each install. */
-      inventories: (world) => [...stateOf(world).phones.values()],
+      inventories: (world) => [...stateOf(ownerOf(world)).phones.values()],
     },
   } satisfies Area
 }

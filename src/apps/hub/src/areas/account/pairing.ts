@@ -1,5 +1,6 @@
 import { toQR } from 'toqr'
 import type { Area } from '../../area'
+import { machinesFor } from '../../fleet'
 import { fieldsOf, Refusal, textOf } from '../../http'
 import type { Hub } from '../../hub'
 import { escaped, page } from '../../page'
@@ -51,7 +52,7 @@ export function pairing(hub: Hub) {
           address: call.address,
           userAgent: call.headers.get('user-agent') ?? '',
         })
-        const here = world.machines.find((one) => one.computer === THIS_COMPUTER && one.spaceId === spaceId)
+        const here = machinesFor(found).find(({ computer }) => computer === THIS_COMPUTER)
         return Response.json({
           token: device.secret,
           nodeId: here?.id ?? null,

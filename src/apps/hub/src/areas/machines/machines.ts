@@ -3,6 +3,7 @@ import type { Area } from '../../area'
 import {
   describeMachine,
   findMachine,
+  machinesFor,
   needApproved,
   neighbourOf,
   spaceOf,
@@ -71,10 +72,9 @@ export function machines(hub: Hub) {
 
   return {
     routes: {
-      'GET /api/nodes': async (_call, { world, person, spaceId }) => {
-        const isHere = (one: Machine) =>
-          one.spaceId === spaceId && (spaceId !== null || one.ownerId === person.id)
-        const here = world.machines.filter(isHere)
+      'GET /api/nodes': async (_call, me) => {
+        const { world, person, spaceId } = me
+        const here = machinesFor(me)
         await Promise.allSettled(here.map((machine) => askForTools(world, machine)))
         const elsewhere = [null, ...world.workspaces.map((one) => one.id)]
           .filter((id) => id !== spaceId)
@@ -95,9 +95,7 @@ export function machines(hub: Hub) {
         const { presenceHistory, preferredNodeId } = await fieldsOf(call)
         const settings = settingsOf(me)
         if (typeof preferredNodeId === 'string') {
-          const isKnown = me.world.machines.some(
-            (one) => one.id === preferredNodeId && one.spaceId === me.spaceId,
-          )
+          const isKnown = machinesFor(me).some(({ id }) => id === preferredNodeId)
           if (preferredNodeId && !isKnown) {
             throw new Refusal(400, 'unknown_device', 'No such machine in this space.')
           }

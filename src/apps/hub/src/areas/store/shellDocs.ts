@@ -1,6 +1,6 @@
 import type { ShellDoc } from '@corvane/core/shells/shellDoc'
 import type { Area } from '../../area'
-import { perWorld } from '../../world'
+import { ownerOf, perPerson } from '../../world'
 
 const TEA_HOUSE: ShellDoc = {
   corvane: 'shell',
@@ -36,14 +36,14 @@ const TEA_HOUSE: ShellDoc = {
   },
 }
 
-/** The account's shells, as a computer would have saved them. */
+/** A person's shells, as a computer would have saved them. */
 export function shellDocs() {
-  const savedOf = perWorld(() => ({ shells: [TEA_HOUSE] as unknown[] }))
+  const savedOf = perPerson(() => ({ shells: [TEA_HOUSE] as unknown[] }))
   return {
-    routes: { 'GET /api/shells': (_, { world }) => Response.json(savedOf(world)) },
+    routes: { 'GET /api/shells': (_, me) => Response.json(savedOf(me)) },
     commands: {
       setShellDocs: (world, shells: unknown[]) => {
-        savedOf(world).shells = shells
+        savedOf(ownerOf(world)).shells = shells
       },
     },
   } satisfies Area

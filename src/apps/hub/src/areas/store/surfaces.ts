@@ -2,7 +2,7 @@ import type { InstalledSurface, Surface, SurfacePreview } from '@corvane/core/su
 import type { Area } from '../../area'
 import { fieldsOf, Refusal, textOf } from '../../http'
 import type { Hub } from '../../hub'
-import { perWorld } from '../../world'
+import { perPerson } from '../../world'
 
 const SHARED: Omit<Surface, 'id'>[] = [
   {
@@ -38,7 +38,7 @@ const SHARED: Omit<Surface, 'id'>[] = [
   },
 ]
 
-const installedOf = perWorld((): InstalledSurface[] => [])
+const installedOf = perPerson((): InstalledSurface[] => [])
 
 function sharedBy(code: unknown) {
   const surface = SHARED.find((one) => one.code === code)
@@ -50,17 +50,17 @@ function sharedBy(code: unknown) {
 export function surfaces(hub: Hub) {
   return {
     routes: {
-      'GET /api/surfaces': (_call, { world }) => Response.json({ surfaces: installedOf(world) }),
+      'GET /api/surfaces': (_call, me) => Response.json({ surfaces: installedOf(me) }),
 
       'GET /api/surfaces/code/:code': ({ params }) => {
         const { layout, ...head } = sharedBy(params.code)
         return Response.json({ surface: { ...head, bricks: layout.length } satisfies SurfacePreview })
       },
 
-      'POST /api/surfaces/install': async (call, { world }) => {
+      'POST /api/surfaces/install': async (call, me) => {
         const body = await fieldsOf(call)
         const shared = sharedBy(body.code)
-        const mine = installedOf(world)
+        const mine = installedOf(me)
         const known = mine.find(({ code }) => code === shared.code)
         const surface = known ?? { ...shared, id: hub.makeId('surface'), ord: mine.length }
         surface.name = textOf(body.name) || shared.name
