@@ -1,4 +1,7 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { basename, delimiter, join, resolve } from 'node:path'
+import { copyExample } from './runner/exampleProject'
 import { startRunner } from './runner/runner'
 import { type RunningHub, startHub } from './server'
 import { START_EMAIL, THIS_COMPUTER } from './world'
@@ -10,7 +13,8 @@ const CONTROL_KEY_MIN_LENGTH = 32
  * PORT             where to listen; 0 takes any free port (8787)
  * HUB_WEB_ROOT     folder of the web build
  * HUB_BUNDLER      address of the bundler's server, to use in place of a web build
- * HUB_WORKSPACES   folders that this computer offers as workspaces, separated as in PATH (the example project)
+ * HUB_WORKSPACES   folders that this computer offers as workspaces, separated as in PATH (a copy of the example
+ *                  project, for this run of the hub)
  * HUB_CONTROL_KEY  a random key with which tests steer the hub; shells then start plain and keep no history
  * HUB_NAME         a host name under ".localhost" that nobody else knows; the hub answers under it too
  * HUB_QUIET        set: prints the address only
@@ -32,7 +36,12 @@ if (HUB_CONTROL_KEY && HUB_CONTROL_KEY.length < CONTROL_KEY_MIN_LENGTH) {
   process.exit(1)
 }
 
-const example = join(import.meta.dirname, '../example')
+const scratch = mkdtempSync(join(tmpdir(), 'corvane-'))
+process.on('exit', () => rmSync(scratch, { recursive: true, force: true }))
+const example = join(scratch, 'example')
+await copyExample(join(import.meta.dirname, '../example'), example).catch((failure) => {
+  console.error(`The example project has no history: ${failure.message}`)
+})
 const folders = (HUB_WORKSPACES || example)
   .split(delimiter)
   .filter(Boolean)

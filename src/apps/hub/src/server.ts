@@ -118,7 +118,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     } catch (failure) {
       return refuseUpgrade(stream, refusalOf(failure))
     }
-    if (bundler?.hasSocket(call.url.pathname)) return bundler.join(await accept(), call)
+    if (bundler?.hasSocket(call.url.pathname)) return bundler.join(await accept(upgrader), call)
     let socket: WebSocket | undefined
     try {
       const verdict = await control.pass(hub.worldOfCall(call), call, async () => noContent())

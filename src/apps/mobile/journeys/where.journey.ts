@@ -32,11 +32,11 @@ test('a chat on a computer stays there: answered by its tool, or waiting for it 
 }) => {
   const machines = await hub.machines()
   const here = machines[0]!.id
-  await hub.on(here).signInTool('claude')
   await open(page, '/')
   await choose(page, `where-place-node:${here}`)
   await ask(page, 'What changed?')
-  await expect(page.getByText(/via Claude Code · sonnet · subscription/)).toBeVisible({ timeout: 20_000 })
+  await expect(page.getByText(/via Claude Code · sonnet/)).toBeVisible({ timeout: 20_000 })
+  await expect(page.getByText(/I am a played agent of the local hub/)).toBeVisible()
   const [run] = await hub.requests({ method: 'POST', path: '/api/nodes/*/proxy/runs' })
   expect(JSON.parse(run!.body)).toMatchObject({ readOnly: true, driver: 'claude-chat' })
 

@@ -12,7 +12,7 @@ import {
 } from '../../fleet'
 import { fieldsOf, noContent, Refusal } from '../../http'
 import type { Hub, Me } from '../../hub'
-import { type Machine, perWorld, THIS_COMPUTER, type World } from '../../world'
+import { type Machine, perWorld, type World } from '../../world'
 import { runQueue } from '../tasks'
 
 const HOUR_MS = 60 * 60_000
@@ -46,10 +46,10 @@ export function machines(hub: Hub) {
     tellWatchers(hub, world, machine, `device.${status}`)
   }
 
-  /** This computer tells which agent tools it has the first time somebody looks. */
+  /** A machine tells which agent tools it has the first time that somebody looks while it is there. */
   const asked = new WeakSet<Machine>()
   const askForTools = async (world: World, machine: Machine) => {
-    if (asked.has(machine) || machine.computer !== THIS_COMPUTER || machine.status !== 'approved') return
+    if (asked.has(machine) || machine.presence !== 'online' || machine.status !== 'approved') return
     const answer = await hub.runnerOf(world, machine).handle({
       method: 'GET',
       path: '/healthz',

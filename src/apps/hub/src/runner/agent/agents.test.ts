@@ -1,10 +1,14 @@
-import { readFileSync } from 'node:fs'
+import { execFileSync } from 'node:child_process'
+import { mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { fleetSource, type RunRequest } from '@corvane/core/agents/runs'
 import { startTestHub, type TestHub } from '../../testHub'
+import { copyExample } from '../exampleProject'
 import { startRunner } from '../runner'
 
-const example = join(__dirname, '../../../example')
+const top = mkdtempSync(join(tmpdir(), 'agents-'))
+const example = join(top, 'example')
 const workspaces = [{ id: 'tea', name: 'Tea', folder: example }]
 
 let hub: TestHub
@@ -13,6 +17,7 @@ let token: string
 let runs: ReturnType<typeof fleetSource>
 
 beforeAll(async () => {
+  await copyExample(join(__dirname, '../../../example'), example)
   hub = await startTestHub({ startRunner: () => startRunner({ workspaces, example }) })
   const control = hub.control('agents@corvane.example')
   const { id } = (await control.machines())[0]!
@@ -21,7 +26,10 @@ beforeAll(async () => {
   runs = fleetSource(`${machine}/proxy`, token, fetch)
   await control.on(id).paceAgents(1)
 })
-afterAll(() => hub.close())
+afterAll(async () => {
+  await hub.close()
+  rmSync(top, { recursive: true })
+})
 
 const ask = (path: string, body?: unknown) =>
   fetch(machine + path, {
@@ -42,7 +50,7 @@ const start = (instruction: string, more: Partial<RunRequest> = {}) =>
     ...more,
   })
 
-test('a task and its follow-up change one scratch copy, and never the workspace', async () => {
+test('a task and its follow-up have a branch of the project, and leave its files alone', async () => {
   const menu = () => readFileSync(join(example, 'till/menu.js'), 'utf8')
   const before = menu()
   const first = await start('Add half portions')
@@ -55,6 +63,8 @@ test('a task and its follow-up change one scratch copy, and never the workspace'
   await follow(second.id)
   expect((await runs.getRun(second.id)).run).toMatchObject({ branch: first.branch, changes: { added: 4 } })
   expect(menu()).toBe(before)
+  const commits = execFileSync('git', ['log', '--format=%s', `main..${first.branch}`], { cwd: example })
+  expect(String(commits).trim().split('\n')).toEqual(['Change README.md', 'Change till/menu.js'])
 })
 
 test('a run fails when told to, and one that is stopped ends its stream', async () => {

@@ -94,7 +94,7 @@ export class Agents {
     const createdAt = this.time(agoMs)
     const record: RunRecord = {
       ...{ id, status: 'running', repoId, scope, driver, isolation, node, createdAt, updatedAt: createdAt },
-      ...(scratch && { branch: parent?.record.branch ?? `agent/${id}`, worktreePath: scratch.folder }),
+      ...(scratch && { branch: scratch.branch, worktreePath: scratch.folder }),
       ...(parent && { continues: parent.record.id }),
     }
     const run: Run = { record, lines: [], scratch, stop: new AbortController(), ended: Promise.resolve() }
@@ -174,7 +174,7 @@ export class Agents {
 
   private newScratch(name: string): Scratch {
     this.top ??= mkdtempSync(join(tmpdir(), 'corvane-agent-'))
-    return new Scratch(join(this.top, name), this.example)
+    return new Scratch(join(this.top, name), `agent/${name}`, this.example)
   }
 
   private time = (agoMs = 0) => new Date(this.now() - agoMs).toISOString()

@@ -1,12 +1,12 @@
-import { execFile } from 'node:child_process'
-import { cp, mkdir, readFile, writeFile } from 'node:fs/promises'
-import { devNull } from 'node:os'
-import { basename, join } from 'node:path'
-import { promisify } from 'node:util'
+import { readFile, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { EXAMPLE_VERSION } from '../exampleProject'
+import { playedGit } from '../playedGit'
 
-const run = promisify(execFile)
-
-/** A git copy of the example project: all that the played agent ever writes to. */
+/**
+ * A git worktree of the example project, on a branch of its own: all that a played agent ever writes to. Who looks
+ * into the project, in a terminal too, finds the agent's commits on that branch.
+ */
 export class Scratch {
   diff = ''
   changes = { added: 0, deleted: 0 }
@@ -14,12 +14,19 @@ export class Scratch {
 
   constructor(
     readonly folder: string,
+    readonly branch: string,
     private readonly example: string | undefined,
   ) {}
 
   /** Replaces a text in a file; false when the file does not hold it. */
   async edit(path: string, before: string, after: string): Promise<boolean> {
-    this.ready ??= this.copy()
+    if (!this.example) return false
+    // The repository is named, or git would take the one around it when the person has removed this one.
+    const repository = `--git-dir=${join(this.example, '.git')}`
+    this.ready ??= playedGit(this.example, [
+      repository,
+      ...['worktree', 'add', '--quiet', '-b', this.branch, this.folder, EXAMPLE_VERSION],
+    ])
     await this.ready
     const file = join(this.folder, path)
     const text = await readFile(file, 'utf8').catch(() => '')
@@ -28,24 +35,15 @@ export class Scratch {
       file,
       text.replace(before, () => after),
     )
-    const [diff, counts] = await Promise.all([this.git('diff'), this.git('diff', '--shortstat')])
+    const git = (...args: string[]) => playedGit(this.folder, args, { by: 'Played agent' })
+    await git('commit', '--quiet', '--all', '--message', `Change ${path}`)
+    const [diff, counts] = await Promise.all([
+      git('diff', EXAMPLE_VERSION),
+      git('diff', '--shortstat', EXAMPLE_VERSION),
+    ])
     const count = (pattern: RegExp) => Number(pattern.exec(counts)?.[1] ?? 0)
     this.diff = diff
     this.changes = { added: count(/(\d+) insertion/), deleted: count(/(\d+) deletion/) }
     return true
-  }
-
-  private async copy(): Promise<void> {
-    await mkdir(this.folder, { recursive: true })
-    const filter = (path: string) => basename(path) !== '.git'
-    if (this.example) await cp(this.example, this.folder, { recursive: true, dereference: true, filter })
-    await this.git('init', '--template=')
-    await this.git('add', '--all')
-  }
-
-  private async git(...args: string[]): Promise<string> {
-    // Neither the person's settings nor a GIT_DIR of theirs may reach the copy.
-    const env = { PATH: process.env.PATH, GIT_CONFIG_GLOBAL: devNull, GIT_CONFIG_NOSYSTEM: '1' }
-    return (await run('git', args, { cwd: this.folder, env, timeout: 30_000 })).stdout
   }
 }

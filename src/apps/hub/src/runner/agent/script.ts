@@ -82,7 +82,7 @@ export function taskScript(instruction: string, isFollowUp: boolean): Script {
     ? [say('I pick up where I left off.'), ADD_HALF_JAM, TICK_README, PRINT]
     : [think('The prices stand in the menu.'), say(playedIn(words)), READ_MENU, ADD_HALF_JAM, PRINT]
   const summary =
-    '**Half portions of jam** are on the menu, in a scratch copy of the example project:\n\n- `halfJam` costs 0.80\n- the receipts print as before'
+    '**Half portions of jam** are on the menu, on a branch of the example project:\n\n- `halfJam` costs 0.80\n- the receipts print as before'
   return withEnding(words, work, summary)
 }
 

@@ -6,10 +6,16 @@ import { Refusal } from '../../http'
 import type { Computer, RunnerArea } from '../area'
 import { agentTools } from '../programs'
 
+/** Every machine answers the chat with a played agent, whatever is installed on it. */
+const PLAYED = { claude: { installed: true, authenticated: true, note: 'Played by the local hub.' } }
+
 /** What a machine says of itself and of its tools. */
-export function health({ terminals, playedTools }: Computer) {
-  const played: NonNullable<CompanionStatus['agents']> = { ...playedTools }
-  const tools = () => ({ ...agentTools(), ...played })
+export function health({ terminals, playedTools, isMadeUp }: Computer) {
+  const tools = (): CompanionStatus['agents'] => ({
+    ...(!isMadeUp && agentTools()),
+    ...PLAYED,
+    ...playedTools,
+  })
   return {
     routes: {
       'GET /healthz': () => {
@@ -26,17 +32,6 @@ export function health({ terminals, playedTools }: Computer) {
       'GET /companion/status': () =>
         Response.json({ localAgent: false, agents: tools() } satisfies CompanionStatus),
       'GET /lanes': () => answerLanes(process.env.LANES_FILE),
-    },
-    commands: {
-      /** Reports a tool as signed in, so that the chat sends its questions to the played agent. */
-      signInTool: (name: string) => {
-        played[name] = {
-          installed: true,
-          authenticated: true,
-          authMethod: 'subscription',
-          note: 'Played by the hub.',
-        }
-      },
     },
   } satisfies RunnerArea
 }
