@@ -1,6 +1,6 @@
 import { parseBlocks, parseMarkdown } from './blocks'
 import { opensFrontmatter } from './frontMatter'
-import { withLineFeeds } from './lines'
+import { isIndented, withLineFeeds } from './lines'
 import type { MarkdownBlock } from './tree'
 
 /** Where a block ends is decided by the first two lines of the next one at most. */
@@ -21,7 +21,10 @@ export function growingParser(): (text: string) => MarkdownBlock[] {
     const lines = text.slice(settled.end).split('\n')
     const starts: number[] = []
     const blocks = settled.blocks.concat(parseBlocks(lines, 0, starts))
-    const open = starts.filter((start) => start + LOOK_AHEAD < lines.length).length - 1
+    // An indented line may be a list behind a paragraph, and would be code without that paragraph.
+    const open = starts.findLastIndex(
+      (start) => start + LOOK_AHEAD < lines.length && !isIndented(lines[start]!),
+    )
     if (open > 0) {
       const offsetOf = (line: number) =>
         lines.slice(0, line).reduce((sum, { length }) => sum + length + 1, settled.end)

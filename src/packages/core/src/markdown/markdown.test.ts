@@ -133,6 +133,48 @@ describe('a growing text', () => {
     }
   })
 
+  test('reads as the whole text does at random cuts of random texts', () => {
+    const indents = ['', '', '', ' ', '  ', '    ', '\t', '      ']
+    const marks = [
+      '',
+      '- ',
+      '* ',
+      '1. ',
+      '12) ',
+      '> ',
+      '# ',
+      '- [ ] ',
+      '|',
+      '```',
+      '~~~',
+      '---',
+      '***',
+      'key: ',
+    ]
+    const words = ['', '', 'a', '*b*', '`c', 'd|e', '-|-', '---', '_f_ [g](/h)', '```', '#']
+    const ends = ['\n', '\n', '\n', '\n\n', '\n \n', '\r\n', '\r', '\n\n\n']
+    let seed = 7
+    const below = (limit: number) => {
+      seed = (seed * 48271) % 2147483647
+      return seed % limit
+    }
+    const one = (of: string[]) => of[below(of.length)]!
+    for (let round = 0; round < 1500; round++) {
+      const parse = growingParser()
+      const lines = Array.from(
+        { length: 2 + below(12) },
+        () => one(indents) + one(marks) + one(words) + one(ends),
+      )
+      const text = lines.join('')
+      for (let end = 0; end < text.length; ) {
+        end = Math.min(text.length, end + 1 + below(12))
+        const part = text.slice(0, end)
+        if (JSON.stringify(parse(part)) !== JSON.stringify(parseMarkdown(part)))
+          expect({ part, tree: blocks(parse(part)) }).toEqual({ part, tree: blocks(parseMarkdown(part)) })
+      }
+    }
+  })
+
   test('keeps the blocks that are settled', () => {
     const parse = growingParser()
     const [first] = parse('a\n\nb\n\nc')
