@@ -192,16 +192,13 @@ test('a watcher sees everything, types nothing, and takes over with its own size
 test('only real sizes reach the shell', async () => {
   const client = dial()
   await client.hello()
-  for (const frame of [
-    '{"cols":120,"rows":3}',
-    '{"cols":120.5,"rows":40}',
-    '{"cols":90,"rows":33}',
-    'no json',
-  ]) {
+  const unreal = ['{"cols":120,"rows":3}', '{"cols":120.5,"rows":40}', '{"cols":"120","rows":40}', 'no json']
+  for (const [at, frame] of unreal.entries()) {
+    client.socket.send(`{"cols":${90 + at},"rows":33}`)
     client.socket.send(frame)
+    client.type('stty size\r')
+    await client.sees(`33 ${90 + at}`)
   }
-  client.type('stty size\r')
-  await client.sees('33 90')
 })
 
 test('a shell outlives its socket and comes back with its text', async () => {

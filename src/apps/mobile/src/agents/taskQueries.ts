@@ -92,11 +92,17 @@ async function readMoreLines(node: string, run: string, running: boolean): Promi
   return { next, lines: known && next >= known.next ? known.lines.concat(lines) : lines, isPartial: running }
 }
 
-const linesOfEach = (results: UseQueryResult<RunLines>[]) => results.map(({ data }) => data?.lines ?? [])
+const joinOutputs = (results: UseQueryResult<RunLines>[]) => ({
+  lines: results.map(({ data }) => data?.lines ?? []),
+  isLoading: results.map(({ isLoading }) => isLoading),
+  isCut: results.map(({ data, isError }) => isError && (!data || data.isPartial)),
+  isFetching: results.some(({ isFetching }) => isFetching),
+  refetch: () => Promise.all(results.map(({ isError, refetch }) => isError && refetch())),
+})
 
 /** The output lines of each run. Those of a run that has ended are read once more, and then kept for good. */
-export const useRunChainLines = (node: string, runs: readonly { id: string; running: boolean }[]) =>
-  useQueries({
+export function useRunChainLines(node: string, runs: readonly { id: string; running: boolean }[]) {
+  const output = useQueries({
     queries: runs.map(({ id, running }) => ({
       queryKey: qkTasks.runEvents(node, id),
       queryFn: () => readMoreLines(node, id, running),
@@ -104,8 +110,17 @@ export const useRunChainLines = (node: string, runs: readonly { id: string; runn
         running || state.data?.isPartial ? 0 : Infinity,
       refetchInterval: running && 1500,
     })),
-    combine: linesOfEach,
+    combine: joinOutputs,
   })
+  // A run at work is asked again soon, whatever came of the last time.
+  const hasEnded = (_: unknown, index: number) => !runs[index]?.running
+  return {
+    ...output,
+    isLoading: output.isLoading.filter(hasEnded).includes(true),
+    /** The output of a run that has ended could not be read, or not to its end. */
+    isCut: output.isCut.filter(hasEnded).includes(true),
+  }
+}
 
 export const useRunDetail = (node: MaybeId, run: MaybeId, working: boolean) =>
   useQuery({

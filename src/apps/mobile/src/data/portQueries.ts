@@ -5,7 +5,7 @@ import { getDataPort } from './port/currentPort'
 import type { BlockRunRequest } from './port/dataPort'
 import { adoptHubPreference } from './preferredNode'
 import { machineKey, qk } from './queryKeys'
-import { useChange } from './useChange'
+import { useChange, useRowChange } from './useChange'
 import { useScreenPoll } from './useScreenPoll'
 
 type MaybeId = string | null | undefined
@@ -108,38 +108,44 @@ export const usePairNode = () =>
   )
 
 export const useWakeNode = () =>
-  useChange(
+  useRowChange(
+    'wake',
     (id: string) => getDataPort().nodes.wake(id),
     () => [qk.nodes],
   )
 
 export const useForgetNode = () =>
-  useChange(
+  useRowChange(
+    'forget',
     (id: string) => getDataPort().nodes.forget(id),
     () => [qk.nodes],
   )
 
 export const useApproveNode = () =>
-  useChange(
+  useRowChange(
+    'approve',
     (id: string) => getDataPort().nodes.approve(id),
     (id) => [qk.nodes, machineKey(id)],
   )
 
 export const useRevokeNode = () =>
-  useChange(
+  useRowChange(
+    'revoke',
     (id: string) => getDataPort().nodes.revoke(id),
     (id) => [qk.nodes, machineKey(id)],
   )
 
 /** Leaves a call for a machine that is off the air. */
 export const useQueueNodeTask = (id: MaybeId) =>
-  useChange(
+  useRowChange(
+    'queueTask',
     (task: NodeTaskRequest) => getDataPort().nodes.queueTask(id ?? '', task),
     () => [qk.nodeTasks(id ?? ''), qk.nodes],
   )
 
 export const useDropNodeTask = (id: MaybeId) =>
-  useChange(
+  useRowChange(
+    'dropTask',
     (taskId: string) => getDataPort().nodes.dropTask(id ?? '', taskId),
     () => [qk.nodeTasks(id ?? '')],
   )

@@ -1,9 +1,12 @@
 import type { PairOffer } from '@corvane/core/machines/nodes'
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { RowMemory } from '../controls/frame/scrolling/rowMemory'
 import { copyText } from '../platform/clipboard'
+import { draw } from '../testing/draw'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { signInAs } from '../testing/fakePerson'
 import { DevicesScreen } from './DevicesScreen'
+import { MachineCard } from './MachineCard'
 
 const offer = (fields: Partial<PairOffer> = {}): PairOffer => ({
   pairCode: 'c0de',
@@ -112,4 +115,28 @@ test('a machine that others look after stands on its own tab, and says why', asy
   expect(screen.getByText('theirs')).toBeTruthy()
   expect(screen.getByText(/^This machine is marked as a work machine\./)).toBeTruthy()
   await waitFor(() => expect(screen.queryByText('mine')).toBeNull())
+})
+
+test('a request that fails while its machine is scrolled out of sight is told when it is back', async () => {
+  let fail = (_: Error) => {}
+  const revoke = jest.fn(() => new Promise<never>((_, reject) => (fail = reject)))
+  const card = (
+    <RowMemory value={new Map()}>
+      <MachineCard machine={machine('far', { status: 'approved', online: true })} here={null} />
+    </RowMemory>
+  )
+  drawOver({ revoke }, card)
+  fireEvent.press(screen.getByText('far'))
+  press('Revoke access')
+  press('Revoke access')
+  await waitFor(() => expect(revoke).toHaveBeenCalledTimes(1))
+  screen.unmount()
+  draw(card)
+  expect(screen.getByRole('button', { name: 'Revoking…', disabled: true })).toBeTruthy()
+  screen.unmount()
+  await act(async () => fail(new Error('HTTP 500')))
+  draw(card)
+  expect(screen.getByText('Could not reach Corvane.')).toBeTruthy()
+  expect(screen.queryByText(/^Revoke far/)).toBeNull()
+  expect(screen.getByRole('button', { name: 'Forget this machine' })).toBeTruthy()
 })

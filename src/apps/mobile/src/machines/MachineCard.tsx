@@ -1,10 +1,10 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { CardHeader } from '../controls/cards/CardHeader'
 import { Confirm } from '../controls/cards/Confirm'
 import { Card, Note, QuietButton, Tag } from '../controls/cards/cardParts'
+import { useRowState } from '../controls/frame/scrolling/rowMemory'
 import { Loaded } from '../controls/Loaded'
 import { Unfold } from '../controls/motion/Unfold'
 import { Hint } from '../controls/Txt'
@@ -45,8 +45,8 @@ interface MachineCardProps {
 /** One paired machine: what it is, and what the person lets it do. */
 export function MachineCard({ machine, here }: MachineCardProps) {
   const t = useT()
-  const [expanded, setExpanded] = useState(false)
-  const [asking, setAsking] = useState<'revoke' | 'forget' | null>(null)
+  const [expanded, setExpanded] = useRowState('expanded', false)
+  const [asking, setAsking] = useRowState<'revoke' | 'forget' | null>('asking', null)
   const wake = useWakeNode()
   const approve = useApproveNode()
   const revoke = useRevokeNode()
@@ -58,7 +58,8 @@ export function MachineCard({ machine, here }: MachineCardProps) {
   const zone = machineZone(machine)
   const reason = managedReason(machine, here)
   const platform = [os, arch].filter(Boolean).join(' · ') || COPY.noPlatform
-  const close = { onSettled: () => setAsking(null) }
+  const closeAfter = (request: Promise<unknown>) =>
+    void request.catch(() => {}).finally(() => setAsking(null))
 
   return (
     <Card name={machine.name || id}>
@@ -117,7 +118,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
                 cancelLabel={COPY.keep}
                 action={revoke.isPending ? COPY.revoking : COPY.revoke}
                 busy={revoke.isPending}
-                onConfirm={() => revoke.mutate(id, close)}
+                onConfirm={() => closeAfter(revoke.mutateAsync(id))}
                 onCancel={() => setAsking(null)}
               />
             ) : (
@@ -135,7 +136,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
               cancelLabel={COPY.keep}
               action={forget.isPending ? COPY.forgetting : COPY.forget}
               busy={forget.isPending}
-              onConfirm={() => forget.mutate(id, close)}
+              onConfirm={() => closeAfter(forget.mutateAsync(id))}
               onCancel={() => setAsking(null)}
             />
           ) : (

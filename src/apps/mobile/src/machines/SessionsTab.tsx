@@ -1,6 +1,6 @@
 import type { UseMutationResult, UseQueryResult } from '@tanstack/react-query'
 import { router } from 'expo-router'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import {
   REVOKE_TAIL,
@@ -14,6 +14,7 @@ import { CardMeta, CardName } from '../controls/cards/CardHeader'
 import { Confirm } from '../controls/cards/Confirm'
 import { Card, Note, QuietButton, Tag } from '../controls/cards/cardParts'
 import { Screen } from '../controls/frame/Screen'
+import { useRowState } from '../controls/frame/scrolling/rowMemory'
 import { Loaded } from '../controls/Loaded'
 import { Hint } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
@@ -129,7 +130,9 @@ function EverywhereDoor({ others }: { others: number }) {
 }
 
 interface AskFirstProps {
-  change: UseMutationResult<void, Error, void>
+  change: Pick<UseMutationResult<void, Error, void>, 'isPending' | 'reset'> & {
+    mutateAsync: () => Promise<void>
+  }
   icon?: string
   action: string
   /** The action's label while it is under way. */
@@ -139,7 +142,7 @@ interface AskFirstProps {
 
 /** A button that carries its change out only after a question. */
 function AskFirst({ change, icon, action, doing, question }: AskFirstProps) {
-  const [asking, setAsking] = useState(false)
+  const [asking, setAsking] = useRowState('asking', false)
   if (asking) {
     return (
       <Confirm
@@ -147,7 +150,12 @@ function AskFirst({ change, icon, action, doing, question }: AskFirstProps) {
         question={question}
         action={change.isPending ? doing : action}
         busy={change.isPending}
-        onConfirm={() => change.mutate(undefined, { onSettled: () => setAsking(false) })}
+        onConfirm={() =>
+          void change
+            .mutateAsync()
+            .catch(() => {})
+            .finally(() => setAsking(false))
+        }
         onCancel={() => setAsking(false)}
       />
     )

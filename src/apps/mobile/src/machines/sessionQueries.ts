@@ -6,6 +6,7 @@ import {
   signOutEverywhere,
 } from '../account/signedInSessions'
 import { queryClient } from '../data/queryClient'
+import { useRowMutation } from '../data/useRowMutation'
 import { ownerScope } from '../session/ownerScope'
 
 const SESSIONS = { queryKey: ['signedInSessions'] }
@@ -25,7 +26,8 @@ async function signOutDevice(id: string): Promise<void> {
   )
 }
 
-export const useSignOutDevice = (id: string) => useMutation({ mutationFn: () => signOutDevice(id) })
+export const useSignOutDevice = (id: string) =>
+  useRowMutation<void, void>('signOut', { mutationFn: () => signOutDevice(id) })
 
 export const useSignOutEverywhere = () =>
   useMutation({

@@ -2,12 +2,12 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { BlockCard } from '../../controls/cards/BlockCard'
+import { useFirstShowing } from '../../controls/frame/scrolling/rowMemory'
 import type { BlockCard as Block } from '../../data/port/chatEvents'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
 import { Enter } from '../Enter'
 import { Dots } from './dots'
-import { useFirstShowing } from './turnMemory'
 
 const FALL_STEP_MS = 140
 

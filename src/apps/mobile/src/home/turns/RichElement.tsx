@@ -4,6 +4,7 @@ import { memo } from 'react'
 import { StyleSheet } from 'react-native'
 import type { TurnElement } from '../../chat/chatTurns'
 import { linkTo } from '../../controls/frame/links'
+import { useRowState } from '../../controls/frame/scrolling/rowMemory'
 import { MarkdownText } from '../../controls/markdown/MarkdownText'
 import { Press } from '../../controls/Press'
 import type { QuickReply } from '../../data/port/chatEvents'
@@ -13,7 +14,6 @@ import { ActionChip, ChipLine } from '../ActionChip'
 import { ArtifactCard, Aside, Box, RunCard } from './cards'
 import { ERROR_TEXTS, ROUTE_TEXTS } from './codeTexts'
 import { MiniCanvas } from './MiniCanvas'
-import { useRemembered } from './turnMemory'
 import { WakeAction } from './WakeAction'
 
 export function RichText({ h, color, size }: { h: string; color: 'ink' | 'ink1' | 'ink2'; size: number }) {
@@ -23,7 +23,7 @@ export function RichText({ h, color, size }: { h: string; color: 'ink' | 'ink1' 
 
 function Reasoning({ h }: { h: string }) {
   const t = useT()
-  const [open, setOpen] = useRemembered('open')
+  const [open, setOpen] = useRowState('open', false)
   return (
     <>
       <Press aria-expanded={open} hitSlop={8} onPress={() => setOpen(!open)} style={styles.toggle}>

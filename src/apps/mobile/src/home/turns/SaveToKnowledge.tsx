@@ -1,11 +1,11 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { MascotTurn } from '../../chat/chatTurns'
+import { useRowState } from '../../controls/frame/scrolling/rowMemory'
 import { Press } from '../../controls/Press'
 import { addNote } from '../../knowledge/adding'
 import { useT } from '../../languages/useT'
 import { Aside } from './cards'
-import { useRemembered } from './turnMemory'
 
 const WORTH_SAVING = 40
 /** Their answers come from the library or have just gone into it. */
@@ -13,7 +13,7 @@ const LIBRARY_TOOLS = ['save_note', 'search_knowledge']
 
 export function SaveToKnowledge({ turn: { els } }: { turn: MascotTurn }) {
   const t = useT()
-  const [saved, setSaved] = useRemembered('saved')
+  const [saved, setSaved] = useRowState('saved', false)
   const [saving, setSaving] = useState(false)
   const text = els
     .flatMap((el) => (el.k === 'text' ? el.h : []))

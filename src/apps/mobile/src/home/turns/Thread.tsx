@@ -9,7 +9,6 @@ import { useT } from '../../languages/useT'
 import { useStill } from '../../theme/still'
 import { ActionChip } from '../ActionChip'
 import { TurnRow } from './TurnRow'
-import { TurnMemory } from './turnMemory'
 
 /** This many of the last turns fade in when a chat opens; the earlier ones are there when they are scrolled to. */
 const ENTERING_AT_FIRST = 8
@@ -31,7 +30,6 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
     const last = thread.at(-1)
     return !streaming && last?.who === 'mic' && last.els.some(({ k }) => k === 'error')
   })
-  const [memory] = useState(() => new Set<string>())
   const [firstEntering] = useState(ids.length - ENTERING_AT_FIRST)
   const [following, setFollowing] = useState(true)
   const list = useRef<ListHandle>(null)
@@ -39,7 +37,7 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
   useImperativeHandle(ref, () => ({ scrollToEnd }))
 
   return (
-    <TurnMemory value={memory}>
+    <>
       <Screen.Thread
         ref={list}
         testID="chat-thread"
@@ -61,7 +59,7 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
           <ActionChip label={t('chat.latest')} onPress={scrollToEnd} style={styles.latest} />
         </View>
       )}
-    </TurnMemory>
+    </>
   )
 }
 

@@ -1,11 +1,11 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import type { TurnElement } from '../../chat/chatTurns'
+import { RowMemory } from '../../controls/frame/scrolling/rowMemory'
 import { addNote } from '../../knowledge/adding'
 import { openOutside } from '../../platform/links'
 import { draw } from '../../testing/draw'
 import { TurnRow } from './TurnRow'
-import { TurnMemory } from './turnMemory'
 
 jest.mock('../../knowledge/adding', () => ({ addNote: jest.fn() }))
 jest.mock('../../platform/links', () => ({ openOutside: jest.fn(async () => {}) }))
@@ -53,7 +53,7 @@ test.each<[string, TurnElement[], boolean, boolean]>([
 
 test('an answer is saved once, also after a failure, two quick presses and a scroll away', async () => {
   jest.mocked(addNote).mockRejectedValueOnce(new Error('full')).mockResolvedValue('doc')
-  const row = <TurnMemory value={new Set()}>{answer([text(40)])}</TurnMemory>
+  const row = <RowMemory value={new Map()}>{answer([text(40)])}</RowMemory>
   const { unmount } = draw(row)
   await act(async () => fireEvent.press(screen.getByText(SAVE)))
   fireEvent.press(screen.getByText(SAVE))

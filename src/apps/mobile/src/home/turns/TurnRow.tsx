@@ -2,6 +2,7 @@ import { memo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { ChatTurn, MascotTurn, PersonTurn } from '../../chat/chatTurns'
 import { alpha } from '../../controls/colour'
+import { RowPlace, useFirstShowing } from '../../controls/frame/scrolling/rowMemory'
 import { Icon } from '../../controls/Icon'
 import { Txt } from '../../controls/Txt'
 import type { QuickReply } from '../../data/port/chatEvents'
@@ -12,7 +13,6 @@ import { useTheme } from '../../theme/useTheme'
 import { Enter } from '../Enter'
 import { RichElement, RichText } from './RichElement'
 import { SaveToKnowledge } from './SaveToKnowledge'
-import { TurnPlace, useFirstShowing } from './turnMemory'
 
 const STEP_MS = 40
 const MOST_STEPS = 6
@@ -31,7 +31,7 @@ interface TurnRowProps {
 export const TurnRow = memo(function TurnRow(props: TurnRowProps) {
   const { turn, index, still, enters = true, streaming = false, onChoice } = props
   return (
-    <TurnPlace value={turn.id}>
+    <RowPlace value={turn.id}>
       <Arrival still={still || !enters} delayMs={Math.min(index, MOST_STEPS) * STEP_MS}>
         {turn.who === 'you' ? (
           <Said turn={turn} />
@@ -39,7 +39,7 @@ export const TurnRow = memo(function TurnRow(props: TurnRowProps) {
           <Answer turn={turn} still={still} streaming={streaming} onChoice={onChoice} />
         )}
       </Arrival>
-    </TurnPlace>
+    </RowPlace>
   )
 })
 
@@ -104,9 +104,9 @@ function Answer({ turn, still, streaming, onChoice }: AnswerProps) {
       {streaming && els.every(({ k }) => k === 'via' || k === 'route') && <Activity />}
       {els.map((el, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: an element has no identity but its place and its kind
-        <TurnPlace key={`${at}${el.k}`} value={`${id}/${at}`}>
+        <RowPlace key={`${at}${el.k}`} value={`${id}/${at}`}>
           <RichElement el={el} onChoice={onChoice} />
-        </TurnPlace>
+        </RowPlace>
       ))}
       {!streaming && <SaveToKnowledge turn={turn} />}
     </MascotRow>

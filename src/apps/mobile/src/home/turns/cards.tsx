@@ -2,6 +2,7 @@ import type { ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import type { ElementOf } from '../../chat/chatTurns'
 import { alpha } from '../../controls/colour'
+import { useRowState } from '../../controls/frame/scrolling/rowMemory'
 import { Icon } from '../../controls/Icon'
 import { Press } from '../../controls/Press'
 import { Txt, type TxtProps } from '../../controls/Txt'
@@ -9,7 +10,6 @@ import type { Artifact } from '../../data/port/chatEvents'
 import { useT } from '../../languages/useT'
 import { flatten } from '../../theme/flatten'
 import { useTheme } from '../../theme/useTheme'
-import { useRemembered } from './turnMemory'
 
 /** The small print of an answer. */
 export const Aside = (props: TxtProps) => <Txt font="mono" size={11} line={16} color="ink3" {...props} />
@@ -73,7 +73,7 @@ export function RunCard({ tasks }: Pick<ElementOf<'run'>, 'tasks'>) {
 
 export function ArtifactCard({ artifact: { title, media, size, text } }: { artifact: Artifact }) {
   const theme = useTheme()
-  const [open, setOpen] = useRemembered('open')
+  const [open, setOpen] = useRowState('open', false)
   const head = (
     <Head icon="form" title={title} detail={size == null ? media : `${media} · ${size} B`}>
       {text ? <Icon name="chevron" size={14} color={theme.ink3} style={open && styles.down} /> : null}

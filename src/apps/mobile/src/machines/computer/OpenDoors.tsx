@@ -1,10 +1,10 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { router } from 'expo-router'
-import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { Chip } from '../../controls/Chip'
 import { links } from '../../controls/frame/links'
+import { useRowState } from '../../controls/frame/scrolling/rowMemory'
 import { Caption } from '../../controls/Txt'
 import { useWorkspaces } from '../../data/workspaceQueries'
 import { useT } from '../../languages/useT'
@@ -16,7 +16,7 @@ const AGENT_NAMES = { claude: 'Claude', codex: 'Codex' }
 export function OpenDoors({ node }: { node: NodeRecord }) {
   const t = useT()
   const { data: workspaces } = useWorkspaces(node.id)
-  const [chosen, setChosen] = useState<string | null>(null)
+  const [chosen, setChosen] = useRowState<string | null>('workspace', null)
   const ws = doorWorkspace(workspaces, chosen)
   return (
     <>

@@ -28,7 +28,7 @@ interface RunTaskProps {
 /** A task in its own worktree, with the follow-ups that continue it. */
 export function RunTask({ node, id, title, machine }: RunTaskProps) {
   const t = useT()
-  const { listed, chain, thread, detail } = useRunTask(node, id, title)
+  const { listed, chain, thread, output, detail } = useRunTask(node, id, title)
   const files = useDiffFiles(detail.data && (detail.data.diff ?? ''))
   const [tab, setTab] = useState<TaskTab>('chat')
   const [text, setText] = useState('')
@@ -81,12 +81,13 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     void queryClient.invalidateQueries({ queryKey: qkTasks.runs(node) })
   }
 
-  const unanswered = (query: typeof listed | typeof detail) => (
+  const unanswered = (query: { isFetching: boolean; refetch: () => unknown }) => (
     <Failed text={t('thr.unreachable')} busy={query.isFetching} onRetry={query.refetch} />
   )
 
   const chat = chain ? (
     <TaskThreadView items={thread.items} pending={pending} working={working}>
+      {output.isCut ? unanswered(output) : output.isLoading && <Loading />}
       {latest?.status === 'failed' && <Trouble text={t('task.runFailed')} />}
       {sandboxNote ? <Trouble text={sandboxNote} /> : null}
     </TaskThreadView>

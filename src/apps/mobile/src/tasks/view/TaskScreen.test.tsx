@@ -72,6 +72,47 @@ test('a follow-up continues the latest run, and words typed meanwhile stay', asy
   })
 })
 
+test('a finished run whose output cannot be read says so, and is asked again', async () => {
+  fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'succeeded' }] })
+  fakeService.on(
+    '/events?since=0',
+    { status: 502 },
+    { status: 502 },
+    { body: { next: 1, lines: [answer('All done')] } },
+  )
+  open({ kind: 'run', id: 'r1' })
+  await screen.findByText('The machine did not answer.', {}, { timeout: 4000 })
+  await press('Try again')
+  await screen.findByText('All done')
+  expect(screen.queryByText('The machine did not answer.')).toBeNull()
+})
+
+test('a follow-up and Stop go to the latest run of a chain', async () => {
+  const followUp = (id: string, status: string) => ({
+    ...root,
+    id,
+    status,
+    continues: 'r1',
+    node: { depth: 1, parentRunId: 'r1' },
+    scope: { instruction: 'And then' },
+  })
+  fakeService.on(
+    'GET /proxy/runs',
+    { body: [{ ...root, status: 'succeeded' }, followUp('r2', 'running')] },
+    { body: [{ ...root, status: 'succeeded' }, followUp('r2', 'cancelled')] },
+  )
+  open({ kind: 'run', id: 'r1' })
+  await press('Stop')
+  await press('Stop agent')
+  await screen.findByText('Stopped')
+  expect(fakeService.sent(/cancel/).map(({ line }) => line)).toEqual([
+    expect.stringMatching(/runs\/r2\/cancel$/),
+  ])
+  fireEvent.changeText(screen.getByLabelText(FIELD), 'Again')
+  await press('Send')
+  expect(fakeService.sent('POST /proxy/runs').at(-1)?.body).toMatchObject({ continue: 'r2' })
+})
+
 test('typing does not build the thread again', async () => {
   fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'succeeded' }] })
   fakeService.on('/events?since=0', { body: { next: 1, lines: [answer('All done')] } })

@@ -18,7 +18,7 @@ export function useRunTask(node: string, id: string, title: string) {
   const listed = useMachineRuns(node)
   const chain = useChain(listed.data, id)
   const runs = chain?.runs ?? []
-  const lines = useRunChainLines(
+  const output = useRunChainLines(
     node,
     runs.map((run) => ({ id: run.id, running: isActiveRun(run) })),
   )
@@ -37,7 +37,7 @@ export function useRunTask(node: string, id: string, title: string) {
     for (const run of running) seenRunning.add(run)
   }, [node, running, seenRunning])
 
-  return { listed, chain, thread: useChainThread(chain, lines, id, title), detail }
+  return { listed, chain, thread: useChainThread(chain, output.lines, id, title), output, detail }
 }
 
 function useChain(listed: readonly RunRecord[] | undefined, id: string) {

@@ -1,8 +1,9 @@
 import type { FlashListProps, FlashListRef } from '@shopify/flash-list'
-import { Fragment, type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef } from 'react'
+import { type ReactNode, type Ref, type RefObject, useImperativeHandle, useRef, useState } from 'react'
 import { type NativeScrollEvent, type NativeSyntheticEvent, View } from 'react-native'
 import { useStill } from '../../../theme/still'
 import { followsEnd, type ScrollPlace } from './followEnd'
+import { RowMemory, RowPlace } from './rowMemory'
 import { type BodyProps, useBody } from './ScreenScroll'
 import { VirtualList } from './VirtualList'
 
@@ -23,11 +24,11 @@ interface ListProps<Item>
   ref?: Ref<ListHandle>
   data: readonly Item[] | undefined
   keyOf: (item: Item) => string
-  /** A row that leaves the window is taken down: what must outlast that (a draft) belongs to the screen. */
+  /** A row that leaves the window is taken down: what must outlast that it keeps by `rowMemory`, or the screen does. */
   row: (item: Item, index: number) => ReactNode
   /** For rows of several kinds, such as headings between items. */
   kindOf?: (item: Item) => string
-  /** Hands a drawn row the next item instead of making a new row: faster, for rows that hold no state. */
+  /** Hands a drawn row the next item instead of making a new row: faster, for rows that keep nothing. */
   recycle?: boolean
   /** Scroll with the rows, before and after them. */
   header?: ReactNode
@@ -60,34 +61,37 @@ function Rows<Item>(props: RowsProps<Item>) {
   // Each cell of a grid brings half the gap at its sides.
   const side = numColumns > 1 ? gap / 2 : 0
   const cell = { paddingBottom: gap, paddingHorizontal: side }
+  const [memory] = useState(() => new Map<string, unknown>())
   return (
-    <VirtualList
-      {...scrolling}
-      {...more}
-      ref={list}
-      data={data}
-      numColumns={numColumns}
-      keyExtractor={keyOf}
-      getItemType={kindOf}
-      renderItem={({ item, index }) => {
-        const key = recycle ? undefined : keyOf(item)
-        return gap === 0 ? (
-          <Fragment key={key}>{row(item, index)}</Fragment>
-        ) : (
-          <View key={key} style={cell}>
-            {row(item, index)}
-          </View>
-        )
-      }}
-      ListHeaderComponent={header ? <View style={[cell, { gap }]}>{header}</View> : null}
-      ListFooterComponent={footer ? <View style={{ paddingHorizontal: side, gap }}>{footer}</View> : null}
-      ListEmptyComponent={empty ? <View style={cell}>{empty}</View> : null}
-      contentContainerStyle={{ ...padding, paddingHorizontal: padding.paddingHorizontal - side }}
-      onEndReached={props.onEndReached}
-      onStartReached={props.onStartReached}
-      onStartReachedThreshold={props.onStartReachedThreshold}
-      onViewableItemsChanged={props.onViewableItemsChanged}
-    />
+    <RowMemory value={recycle ? null : memory}>
+      <VirtualList
+        {...scrolling}
+        {...more}
+        ref={list}
+        data={data}
+        numColumns={numColumns}
+        keyExtractor={keyOf}
+        getItemType={kindOf}
+        renderItem={({ item, index }) => {
+          const drawn = gap === 0 ? row(item, index) : <View style={cell}>{row(item, index)}</View>
+          if (recycle) return <>{drawn}</>
+          const key = keyOf(item)
+          return (
+            <RowPlace key={key} value={key}>
+              {drawn}
+            </RowPlace>
+          )
+        }}
+        ListHeaderComponent={header ? <View style={[cell, { gap }]}>{header}</View> : null}
+        ListFooterComponent={footer ? <View style={{ paddingHorizontal: side, gap }}>{footer}</View> : null}
+        ListEmptyComponent={empty ? <View style={cell}>{empty}</View> : null}
+        contentContainerStyle={{ ...padding, paddingHorizontal: padding.paddingHorizontal - side }}
+        onEndReached={props.onEndReached}
+        onStartReached={props.onStartReached}
+        onStartReachedThreshold={props.onStartReachedThreshold}
+        onViewableItemsChanged={props.onViewableItemsChanged}
+      />
+    </RowMemory>
   )
 }
 
