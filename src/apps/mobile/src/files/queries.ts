@@ -1,4 +1,4 @@
-import { bytesToBase64 } from '@corvane/core/base64'
+import { dataAddress } from '@corvane/core/fileAddress'
 import { fileDoor } from '@corvane/core/machines/workspaces'
 import { peer } from '@corvane/core/peer'
 import { Refusal } from '@corvane/core/refusal'
@@ -21,7 +21,7 @@ async function readImage({ node, workspace, path }: FilePlace, signal: AbortSign
   })
   const response = await machine.send('GET', fileDoor(workspace, path), { signal })
   const bytes = new Uint8Array(await response.arrayBuffer())
-  const uri = bytes.length > MAX_IMAGE_BYTES ? null : `data:${imageMime(path)};base64,${bytesToBase64(bytes)}`
+  const uri = bytes.length > MAX_IMAGE_BYTES ? null : dataAddress(imageMime(path), bytes)
   return { size: bytes.length, uri }
 }
 

@@ -1,5 +1,4 @@
-import { bytesToBase64 } from '@corvane/core/base64'
+import { dataAddress } from '@corvane/core/fileAddress'
 
 /** For an image element, in which the file's scripts do not run and its links load nothing. */
-export const svgAddress = (xml: string): string =>
-  `data:image/svg+xml;base64,${bytesToBase64(new TextEncoder().encode(xml))}`
+export const svgAddress = (xml: string): string => dataAddress('image/svg+xml', new TextEncoder().encode(xml))

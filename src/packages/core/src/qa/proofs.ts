@@ -1,3 +1,4 @@
+import { fileAddress } from '../fileAddress'
 import type { Fields } from '../json'
 import { asSent, filled, list, mapped, maybe, oneOf, readJson, record, rows, text, where } from '../read'
 import type { ProjectSource } from '../repos/projectSource'
@@ -58,7 +59,7 @@ export async function qaProofBlobUrl(
   if (innerPath(name) === undefined) return null
   try {
     const bytes = await files.readBytes?.(workspace, qaProofFile(proof, name))
-    return bytes ? URL.createObjectURL(bytes) : null
+    return bytes ? await fileAddress(bytes) : null
   } catch {
     return null
   }

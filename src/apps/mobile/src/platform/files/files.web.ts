@@ -1,3 +1,4 @@
+import { fileAddress } from '@corvane/core/fileAddress'
 import { useEffect, useState } from 'react'
 import { eachInSlices } from '../slices'
 import { pageDatabase } from '../storage/pageDatabase.web'
@@ -26,20 +27,19 @@ export function useFileAddress({ uri, blob }: LocalFile): string | null {
   const [made, setMade] = useState<string | null>(null)
   useEffect(() => {
     if (!isHeld) return
-    let address: string | null = null
     let isWanted = true
-    blobOf({ uri, blob }).then(
-      (content) => {
-        if (!isWanted) return
-        address = URL.createObjectURL(content)
-        setMade(address)
-      },
+    const making = blobOf({ uri, blob }).then(fileAddress)
+    making.then(
+      (address) => isWanted && setMade(address),
       (failure) => console.warn('[files] could not open a file', failure),
     )
     return () => {
       isWanted = false
       setMade(null)
-      if (address) URL.revokeObjectURL(address)
+      making.then(
+        (address) => URL.revokeObjectURL(address),
+        () => undefined,
+      )
     }
   }, [uri, blob, isHeld])
   return isHeld ? made : uri

@@ -1,3 +1,4 @@
+import { forSaving } from '@corvane/core/fileAddress'
 import { blobOf } from './files.web'
 import type { NamedFile } from './localFile'
 import type { SharedItem } from './sharing'
@@ -11,7 +12,7 @@ export const sharedItems = (): SharedItem[] => []
 export function clearSharedItems(): void {}
 
 export async function shareFile(file: NamedFile, _title: string): Promise<void> {
-  const href = URL.createObjectURL(await blobOf(file))
+  const href = URL.createObjectURL(forSaving(await blobOf(file)))
   Object.assign(document.createElement('a'), { href, download: file.name }).click()
   setTimeout(() => URL.revokeObjectURL(href), ADDRESS_LIFE_MS)
 }

@@ -1,3 +1,4 @@
+import { fileAddress } from '@corvane/core/fileAddress'
 import { getDocumentAsync } from 'expo-document-picker'
 import {
   CameraType,
@@ -67,6 +68,13 @@ function asCompressed({ fileSize, ...asset }: ImagePickerAsset): ImagePickerAsse
   return { ...asset, mimeType: 'image/jpeg', fileName: asset.fileName?.replace(/(\.\w+)?$/, '.jpg') }
 }
 
+/** A browser's picker gives an address under which the scripts of an SVG could run as the app's own. */
+async function addressOf({ uri, file }: ImagePickerAsset): Promise<string> {
+  if (!file) return uri
+  URL.revokeObjectURL(uri)
+  return fileAddress(file)
+}
+
 /** Pictures or videos, without an editing step and in their most common encoding; none when the person cancels. */
 export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
   const { from, kinds = ['images'], quality = 1, base64 = false, limit = 1, lens, maxSeconds } = request
@@ -86,8 +94,10 @@ export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
     compresses && asset.type === 'image' ? asCompressed(asset) : asset,
   )
   // A browser's dialog knows no limit.
-  return picked.slice(0, limit).map((asset) => ({
-    uri: asset.uri,
+  const taken = picked.slice(0, limit)
+  const addresses = await Promise.all(taken.map(addressOf))
+  return taken.map((asset, index) => ({
+    uri: addresses[index]!,
     type: asset.type === 'video' ? 'video' : 'image',
     fileName: asset.fileName || null,
     mimeType: asset.base64?.startsWith(JPEG_START) ? 'image/jpeg' : asset.mimeType || null,

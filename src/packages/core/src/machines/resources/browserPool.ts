@@ -1,4 +1,5 @@
 import type { Transport } from '../../bridge'
+import { fileAddress } from '../../fileAddress'
 import { encoded } from '../../http'
 import type { Fields } from '../../json'
 import { type Answer, peer } from '../../peer'
@@ -72,7 +73,7 @@ export function browserPoolSource(base: string, token = '', transport?: Transpor
     async shot(session: string) {
       const response = await send('GET', sessionDoor(session, '/shot'))
       const pixels = (header: string) => Number(response.headers.get(header)) || 0
-      const url = URL.createObjectURL(await response.blob())
+      const url = await fileAddress(await response.blob())
       return { url, width: pixels('X-Viewport-Width'), height: pixels('X-Viewport-Height') }
     },
     hold: (session: string, by: unknown) => json('POST', sessionDoor(session, '/hold'), { body: { by } }),

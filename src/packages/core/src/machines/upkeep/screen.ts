@@ -1,4 +1,5 @@
 import type { Transport } from '../../bridge'
+import { fileAddress } from '../../fileAddress'
 import { encoded } from '../../http'
 import { type Answer, peer } from '../../peer'
 import { asSent, block, either, flag, isTrue, number, or, record, rows, text } from '../../read'
@@ -42,7 +43,7 @@ export async function askScreenFrame(origin: string, id: string, token = '', tra
     refused: (answer) => new ScreenRefused(answer),
   })
   const picture = await response.blob()
-  return { url: URL.createObjectURL(picture), bytes: picture.size }
+  return { url: await fileAddress(picture), bytes: picture.size }
 }
 
 const grants = block({ asked: isTrue, recent: isTrue, retry_in: or(either(number, text), 0) })
