@@ -105,6 +105,9 @@ export function releaseAttachment(attachment?: NoteAttachment): void {
 export const saveLocalNote = (owner: string, note: NoteDraft): Promise<void> =>
   folder.write(localName(owner, note.id), JSON.stringify(note))
 
+/** Few enough that the phone draws a frame between two of such batches. */
+const READ_AT_ONCE = 10
+
 /** A note that cannot be read is left out, and `onDamaged` is told. */
 export async function listLocalNotes(
   owner: string,
@@ -113,8 +116,13 @@ export async function listLocalNotes(
   const names = (await folder.names()).filter(
     (name) => name.startsWith(localPrefix(owner)) && name.endsWith('.json'),
   )
-  const notes = await Promise.all(
-    names.map((name) => readNote(name).catch((failure) => void onDamaged?.(failure))),
-  )
-  return notes.flatMap((note) => note ?? [])
+  const notes: NoteDraft[] = []
+  for (let at = 0; at < names.length; at += READ_AT_ONCE) {
+    const batch = names.slice(at, at + READ_AT_ONCE)
+    const read = await Promise.all(
+      batch.map((name) => readNote(name).catch((failure) => void onDamaged?.(failure))),
+    )
+    notes.push(...read.flatMap((note) => note ?? []))
+  }
+  return notes
 }

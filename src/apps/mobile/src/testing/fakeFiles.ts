@@ -37,7 +37,12 @@ export const fakeFilesModule: typeof Files = {
   fileSize: async ({ uri }) => fakeFiles.get(uri)?.length ?? 0,
   fileBytes: async (file) => bytesOf(file),
   useFileAddress: ({ uri }) => uri,
-  appendFile: async (form, field, { name, mime }) => form.append(field, `${name} as ${mime}`),
+  async formRequest(fields) {
+    const body = new FormData()
+    for (const [field, value] of Object.entries(fields))
+      body.append(field, typeof value === 'string' ? value : `${value.name} as ${value.mime}`)
+    return { body }
+  },
   documentFolder: (folder) => ({
     read: (name) => fakeDocuments.read(`${folder}/${name}`),
     write: (name, text) => fakeDocuments.write(`${folder}/${name}`, text),

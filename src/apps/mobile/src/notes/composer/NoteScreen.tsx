@@ -50,6 +50,75 @@ function NoteForm({ owner, local, firstMode }: { owner: string; local: boolean; 
   const isLocked = busy || !loaded
   const cannotSave = isLocked || !(draft.text.trim() || draft.attachment)
 
+  const form = (
+    <>
+      <Hint>{t(local ? 'note.hintLocal' : 'note.hintCloud')}</Hint>
+      <Actions>
+        {MODES.map((one) => (
+          <Action
+            key={one}
+            fills
+            label={t(`note.mode.${one}`)}
+            selected={one === mode}
+            disabled={isLocked}
+            onPress={() => setMode(one)}
+          />
+        ))}
+      </Actions>
+      <Field
+        name={t('note.titleField')}
+        placeholder={t('note.titlePlaceholder')}
+        maxLength={TITLE_MAX}
+        editable={!isLocked}
+        value={draft.title}
+        onChangeText={(title) => composer.edit({ title })}
+      />
+      <Field
+        multiline
+        numberOfLines={6}
+        name={t('note.textField')}
+        placeholder={t('note.textPlaceholder')}
+        maxLength={TEXT_MAX}
+        editable={!isLocked}
+        value={draft.text}
+        onChangeText={(text) => composer.edit({ text })}
+      />
+      <OriginalControls composer={composer} mode={mode} />
+      <Caption color="ink2" line={17}>
+        {t('note.limits')}
+      </Caption>
+      <Button
+        variant={local ? 'primary' : 'block'}
+        label={t('note.saveDevice')}
+        disabled={cannotSave}
+        onPress={composer.saveOnDevice}
+        style={styles.wide}
+      />
+      {local ? (
+        <Button label={t('note.connectSync')} disabled={isLocked} onPress={() => router.replace('/')} />
+      ) : (
+        <Button
+          variant="primary"
+          label={t(busy ? 'note.saving' : 'note.saveCloud')}
+          disabled={cannotSave}
+          onPress={composer.saveToCloud}
+          style={styles.wide}
+        />
+      )}
+      <StatusLine text={status ? t(status) : ''} />
+      {owner !== GUEST && (
+        <Actions>
+          <Action
+            label={t('note.beforeSignIn')}
+            disabled={isLocked}
+            onPress={() => router.push(links.note({ local: 1, guest: 1 }))}
+          />
+        </Actions>
+      )}
+      {localNotes.length > 0 && <Heading>{t('note.onDevice', { n: localNotes.length })}</Heading>}
+    </>
+  )
+
   return (
     <Screen
       kind="modal"
@@ -66,79 +135,21 @@ function NoteForm({ owner, local, firstMode }: { owner: string; local: boolean; 
         ) : null
       }
     >
-      <Screen.Scroll bottom={80}>
-        <Hint>{t(local ? 'note.hintLocal' : 'note.hintCloud')}</Hint>
-        <Actions>
-          {MODES.map((one) => (
-            <Action
-              key={one}
-              fills
-              label={t(`note.mode.${one}`)}
-              selected={one === mode}
-              disabled={isLocked}
-              onPress={() => setMode(one)}
-            />
-          ))}
-        </Actions>
-        <Field
-          name={t('note.titleField')}
-          placeholder={t('note.titlePlaceholder')}
-          maxLength={TITLE_MAX}
-          editable={!isLocked}
-          value={draft.title}
-          onChangeText={(title) => composer.edit({ title })}
-        />
-        <Field
-          multiline
-          numberOfLines={6}
-          name={t('note.textField')}
-          placeholder={t('note.textPlaceholder')}
-          maxLength={TEXT_MAX}
-          editable={!isLocked}
-          value={draft.text}
-          onChangeText={(text) => composer.edit({ text })}
-        />
-        <OriginalControls composer={composer} mode={mode} />
-        <Caption color="ink2" line={17}>
-          {t('note.limits')}
-        </Caption>
-        <Button
-          variant={local ? 'primary' : 'block'}
-          label={t('note.saveDevice')}
-          disabled={cannotSave}
-          onPress={composer.saveOnDevice}
-          style={styles.wide}
-        />
-        {local ? (
-          <Button label={t('note.connectSync')} disabled={isLocked} onPress={() => router.replace('/')} />
-        ) : (
-          <Button
-            variant="primary"
-            label={t(busy ? 'note.saving' : 'note.saveCloud')}
-            disabled={cannotSave}
-            onPress={composer.saveToCloud}
-            style={styles.wide}
-          />
-        )}
-        <StatusLine text={status ? t(status) : ''} />
-        {owner !== GUEST && (
-          <Actions>
-            <Action
-              label={t('note.beforeSignIn')}
-              disabled={isLocked}
-              onPress={() => router.push(links.note({ local: 1, guest: 1 }))}
-            />
-          </Actions>
-        )}
-        {localNotes.length > 0 && <Heading>{t('note.onDevice', { n: localNotes.length })}</Heading>}
-        {localNotes.map(({ id, title, text, attachment }) => (
-          <Panel key={id} disabled={isLocked} onPress={() => composer.openLocalNote(id)}>
+      <Screen.List
+        bottom={80}
+        gap={12}
+        header={form}
+        data={localNotes}
+        keyOf={({ id }) => id}
+        recycle
+        row={({ id, title, text, attachment }) => (
+          <Panel disabled={isLocked} onPress={() => composer.openLocalNote(id)}>
             <Txt font="medium" size={14.5} line={21}>
               {title.trim() || attachment?.name || text.slice(0, LABEL_MAX)}
             </Txt>
           </Panel>
-        ))}
-      </Screen.Scroll>
+        )}
+      />
     </Screen>
   )
 }

@@ -68,6 +68,8 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     recordedSeconds: null,
   }))
   const { getState: get, setState: set } = store
+  /** A long list takes a while to read: what is saved meanwhile waits, and so is not missing in it. */
+  const listInTurn = serialQueue()
   let closing = new AbortController()
   let recording: VoiceRecording | null = null
   let written: NoteDraft | null = null
@@ -111,10 +113,10 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   }
 
   const loadLocalNotes = () =>
-    listLocalNotes(owner, (failure) => show(failure, 'note.err.load')).then(
-      (localNotes) => set({ localNotes }),
-      (failure) => show(failure, 'note.err.load'),
-    )
+    listInTurn(async () => {
+      const localNotes = await listLocalNotes(owner, (failure) => show(failure, 'note.err.load'))
+      set({ localNotes })
+    }).catch((failure) => show(failure, 'note.err.load'))
 
   async function loadDraft(): Promise<void> {
     try {
@@ -169,14 +171,16 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
 
   async function keepDraftAsLocalNote(): Promise<void> {
     const copy = await withOwnCopy(get().draft)
-    const note = await setAside(owner, copy).catch((failure) => {
+    await listInTurn(async () => {
+      const note = await setAside(owner, copy)
+      if (!note) return
+      const { localNotes } = get()
+      releaseAttachment(localNotes.find(({ id }) => id === note.id)?.attachment)
+      set({ localNotes: [...localNotes.filter(({ id }) => id !== note.id), note] })
+    }).catch((failure) => {
       releaseAttachment(copy.attachment)
       throw failure
     })
-    if (!note) return
-    const { localNotes } = get()
-    releaseAttachment(localNotes.find(({ id }) => id === note.id)?.attachment)
-    set({ localNotes: [...localNotes.filter(({ id }) => id !== note.id), note] })
   }
 
   async function recordVoice(): Promise<void> {
@@ -265,7 +269,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
         // Looked up only now: the draft may have been a newer version of this very note.
         const chosen = get().localNotes.find((note) => note.id === id)
         if (chosen) await replaceDraft(await withOwnCopy(chosen))
-        await loadLocalNotes()
+        void loadLocalNotes()
       }),
   }
 }

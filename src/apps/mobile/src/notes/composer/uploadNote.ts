@@ -3,7 +3,7 @@ import { type CloudNote, cloudNote, putNote } from '@corvane/core/capture/notes'
 import { encoded } from '@corvane/core/http'
 import { captureConfig } from '../../capture/captureConfig'
 import type { Translate } from '../../languages/useT'
-import { appendFile } from '../../platform/files/files'
+import { formRequest } from '../../platform/files/files'
 import { withDeadline } from '../../service/deadline'
 import { logFailure, Said } from '../../service/failure'
 import type { NoteDraft } from '../noteFiles'
@@ -29,13 +29,14 @@ export async function uploadNote(
     }
     const upload = new AbortController()
     for (const end of [signal, closed]) end.addEventListener('abort', () => upload.abort())
-    const form = new FormData()
-    await appendFile(form, 'file', attachment)
-    form.append('title', title || attachment.name)
-    form.append('text', text)
-    if (attachment.circle) form.append('presentation', 'circle')
+    const form = await formRequest({
+      file: attachment,
+      title: title || attachment.name,
+      text,
+      ...(attachment.circle && { presentation: 'circle' }),
+    })
     const answer = await libraryPeer(config).answer('POST', encoded`/api/note-sources?id=${id}`, {
-      body: form,
+      ...form,
       signal: upload.signal,
     })
     const note = cloudNote(answer.body.note)

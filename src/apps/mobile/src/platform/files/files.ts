@@ -1,8 +1,10 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system'
 import { moveAsync } from 'expo-file-system/legacy'
+import { randomId } from '../random'
 import { eachInSlices } from '../slices'
 import { documents } from '../storage/documents'
-import type { CacheFile, Folder, LocalFile, NamedFile } from './localFile'
+import type { CacheFile, Folder, FormFields, FormRequest, LocalFile } from './localFile'
+import { type FormPart, multipart } from './multipart'
 
 /** In bytes; 0 for a file that cannot be looked at. */
 export const fileSize = async ({ uri }: LocalFile): Promise<number> => new File(uri).size ?? 0
@@ -12,11 +14,13 @@ export const fileBytes = ({ uri }: LocalFile): Promise<Uint8Array<ArrayBuffer>> 
 /** The address under which a player or a picture finds the file; null while it is not known yet. */
 export const useFileAddress = ({ uri }: LocalFile): string | null => uri
 
-/** Adds a file to a multipart form, under the given name and media type. */
-export async function appendFile(form: FormData, field: string, file: NamedFile): Promise<void> {
-  // The device's client sends whatever has `bytes`. A `File` would go under its name on the disk.
-  const part = { name: file.name, type: file.mime, bytes: () => fileBytes(file) }
-  form.append(field, part as unknown as Blob)
+export async function formRequest(fields: FormFields): Promise<FormRequest> {
+  const parts: Record<string, FormPart> = {}
+  for (const [field, value] of Object.entries(fields)) {
+    if (typeof value === 'string') parts[field] = value
+    else parts[field] = { ...value, bytes: await fileBytes(value) }
+  }
+  return multipart(parts, `form-${randomId()}`)
 }
 
 /** What could not be deleted only takes up room: that is no reason to fail the work that is done with it. */
@@ -27,6 +31,8 @@ function deleteQuietly(file: File): void {
     console.warn('[files] could not delete a file', failure)
   }
 }
+
+const nameIn = (uri: string) => decodeURIComponent(uri.slice(uri.lastIndexOf('/') + 1))
 
 export function documentFolder(folderName: string): Folder {
   const place = () => new Directory(Paths.document, folderName)
@@ -77,10 +83,11 @@ export function documentFolder(folderName: string): Folder {
       const file = new File(place(), name)
       return file.exists ? (file.size ?? 0) : 0
     },
+    // `list` makes an object of each entry, which takes the phone longer than to read the folder.
     names: async () =>
       made()
-        .list()
-        .flatMap((entry) => (entry instanceof File ? [entry.name] : [])),
+        .listAsRecords()
+        .flatMap(({ uri, isDirectory }) => (isDirectory ? [] : [nameIn(uri)])),
     async keep({ uri }, name) {
       const copy = new File(made(), name)
       await new File(uri).copy(copy).catch((failure) => {

@@ -2,7 +2,7 @@ import { fileAddress } from '@corvane/core/fileAddress'
 import { useEffect, useState } from 'react'
 import { eachInSlices } from '../slices'
 import { pageDatabase } from '../storage/pageDatabase.web'
-import type { CacheFile, Folder, LocalFile, NamedFile } from './localFile'
+import type { CacheFile, Folder, FormFields, FormRequest, LocalFile } from './localFile'
 
 /** The scheme of files that lie in the page's database. */
 const KEPT = 'kept:'
@@ -45,8 +45,13 @@ export function useFileAddress({ uri, blob }: LocalFile): string | null {
   return isHeld ? made : uri
 }
 
-export async function appendFile(form: FormData, field: string, file: NamedFile): Promise<void> {
-  form.append(field, new Blob([await blobOf(file)], { type: file.mime }), file.name)
+export async function formRequest(fields: FormFields): Promise<FormRequest> {
+  const form = new FormData()
+  for (const [field, value] of Object.entries(fields)) {
+    if (typeof value === 'string') form.append(field, value)
+    else form.append(field, new Blob([await blobOf(value)], { type: value.mime }), value.name)
+  }
+  return { body: form }
 }
 
 export function documentFolder(folderName: string): Folder {

@@ -11,6 +11,15 @@ export interface NamedFile extends LocalFile {
   mime: string
 }
 
+/** A form's fields in their order. */
+export type FormFields = Record<string, string | NamedFile>
+
+/** The options of a request that sends a form. */
+export interface FormRequest {
+  body: BodyInit
+  headers?: Record<string, string>
+}
+
 /** A folder of the app's documents: texts by name, and copies of files. It is made when first used. */
 export interface Folder extends TextStore {
   /** Writes a new, long text without ever holding it whole. A failure leaves nothing of it. */
@@ -37,5 +46,8 @@ export interface CacheFile {
   discard(): void
 }
 
-/** A name from outside, as one that no file system misreads. */
-export const safeFileName = (name: string): string => name.replace(/[^\w.-]/g, '_')
+/** A file system takes 255 bytes, and the callers put an id in front. */
+const LONGEST_NAME = 150
+
+/** A name from outside, as one that every file system takes; a long one keeps its end, which tells the type. */
+export const safeFileName = (name: string): string => name.replace(/[^\w.-]/g, '_').slice(-LONGEST_NAME)

@@ -14,7 +14,10 @@ const putInPlace = (fresh: File, name: string) => moveAsync({ from: fresh.uri, t
 
 /** Whole text files of the app's document folder. */
 export const documents: TextStore = withKeyQueues({
-  read: async (name) => (file(name).exists ? file(name).text() : null),
+  async read(name) {
+    const stored = file(name)
+    return stored.exists ? stored.text() : null
+  },
   async write(name, text) {
     const fresh = file(`${name}.new`)
     fresh.write(text)
