@@ -1,6 +1,7 @@
+import { film } from '../filming/film'
 import { fileSize } from '../platform/files/files'
 import type { NamedFile } from '../platform/files/localFile'
-import { type PickedMedia, pickMedia } from '../platform/media/pickers'
+import { pickMedia } from '../platform/media/pickers'
 import { screenRecorder } from '../platform/media/screenRecorder'
 import { captureWindow } from '../platform/media/screenshot'
 import { permissionDoors } from '../platform/permissions'
@@ -39,17 +40,24 @@ export function checkEvidence(file: EvidenceFile): EvidenceFile {
   return file
 }
 
-async function filmWithCamera(): Promise<PickedMedia[]> {
+/** A video from the camera; none when the person closes it without one. */
+export async function filmEvidence(): Promise<EvidenceFile[]> {
   const permission = await permissionDoors.camera?.ask()
   if (permission?.granted === false) throw new Said(REFUSALS.camera)
-  return pickMedia({ from: 'camera', kinds: ['videos'], maxSeconds: 60 })
+  const video = await film({ lens: 'back', maxBytes: MAX_BYTES })
+  if (!video) return []
+  const name = `feedback.${video.mime.slice('video/'.length)}`
+  return [checkEvidence({ ...video, name, size: await fileSize(video) })]
 }
 
-/** From the gallery, or a video from the camera. One refused item fails the whole pick. */
-export async function pickEvidence(camera = false): Promise<EvidenceFile[]> {
-  const picked = await (camera
-    ? filmWithCamera()
-    : pickMedia({ from: 'library', kinds: ['images', 'videos'], limit: MAX_FILES, quality: 0.8 }))
+/** From the gallery. One refused item fails the whole pick. */
+export async function pickEvidence(): Promise<EvidenceFile[]> {
+  const picked = await pickMedia({
+    from: 'library',
+    kinds: ['images', 'videos'],
+    limit: MAX_FILES,
+    quality: 0.8,
+  })
   const files: EvidenceFile[] = []
   for (const item of picked) {
     const isVideo = item.type === 'video'

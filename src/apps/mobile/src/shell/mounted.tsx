@@ -4,6 +4,7 @@ import { CaptureSync } from '../capture/CaptureSync'
 import { ConsentGate } from '../consent/ConsentGate'
 import { InventorySync } from '../feedback/InventorySync'
 import { FeedbackTool } from '../feedback/tool/FeedbackTool'
+import { FilmingOverlay } from '../filming/FilmingScreen'
 import { NodesLiveSync } from '../machines/NodesLiveSync'
 import { IslandSync } from '../notify/IslandSync'
 import { ReminderSync } from '../notify/ReminderSync'
@@ -39,5 +40,6 @@ export const Overlays = () => (
     <CallOverlay />
     <CallRoot />
     <FeedbackTool />
+    <FilmingOverlay />
   </>
 )

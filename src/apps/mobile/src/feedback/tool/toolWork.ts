@@ -6,6 +6,7 @@ import { Said, sayFailure } from '../../service/failure'
 import { useSessionStore } from '../../session/sessionStore'
 import {
   type EvidenceFile,
+  filmEvidence,
   MAX_FILES,
   pickEvidence,
   type Recording,
@@ -116,7 +117,7 @@ export function toolWork() {
     screenshot: () => run(screenshot),
     record: () => run(record),
     gallery: () => run(async (ended) => add(await pickEvidence(), ended)),
-    camera: () => run(async (ended) => add(await pickEvidence(true), ended)),
+    camera: () => run(async (ended) => add(await filmEvidence(), ended)),
     send: () => run(send),
   }
 }

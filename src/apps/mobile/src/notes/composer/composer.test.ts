@@ -1,7 +1,8 @@
 import { waitFor } from '@testing-library/react-native'
+import { useFilming } from '../../filming/film'
 import { t } from '../../languages/useT'
 import { ensurePermission } from '../../permissions/permissions'
-import { pickDocument, pickMedia } from '../../platform/media/pickers'
+import { pickDocument } from '../../platform/media/pickers'
 import { setAppActive } from '../../testing/fakeActivity'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { fakeFiles } from '../../testing/fakeFiles'
@@ -153,8 +154,10 @@ test('a draft that the device refuses to keep as a note stays, and its original 
 test('a round video stays in the draft until the service answers with its note', async () => {
   const composer = await open()
   fakeFiles.set('clip', new Uint8Array(3))
-  jest.mocked(pickMedia).mockResolvedValueOnce([{ uri: 'clip', fileName: null, mimeType: null } as never])
-  await composer.pick('circle')
+  const picking = composer.pick('circle')
+  await waitFor(() => expect(useFilming.getState()).toMatchObject({ round: true, maxBytes: NOTE_LIMIT }))
+  useFilming.getState()?.end({ uri: 'clip', mime: 'video/mp4' })
+  await picking
   fakeService.on('POST /api/note-sources', { body: {} }, { body: { note: { project: 'p', node: 'n' } } })
   await composer.saveToCloud()
   expect([composer.state().error, copies().length]).toEqual([t('note.err.save', 'en'), 1])

@@ -1,21 +1,13 @@
-import { type MediaRequest, pickDocument, pickMedia } from '../../platform/media/pickers'
-import { DOCUMENT_TYPES, type NoteAttachment } from '../noteFiles'
+import { film } from '../../filming/film'
+import { pickDocument, pickMedia } from '../../platform/media/pickers'
+import { DOCUMENT_TYPES, NOTE_LIMIT, type NoteAttachment } from '../noteFiles'
 
-const CLIP: MediaRequest = { from: 'camera', kinds: ['videos'], quality: 0.5, maxSeconds: 60 }
+/** The ways to an original, but for the voice. */
+export type Way = 'document' | 'page' | 'photo' | 'circle' | 'video'
 
-const REQUESTS = {
-  page: { from: 'camera', lens: 'back' },
-  photo: { from: 'library' },
-  circle: { ...CLIP, lens: 'front' },
-  video: { ...CLIP, lens: 'back' },
-} satisfies Record<string, MediaRequest>
+export const needsCamera = (way: Way): boolean => way !== 'document' && way !== 'photo'
 
-/** The ways to an original that go through a picker of the system. */
-export type Way = 'document' | keyof typeof REQUESTS
-
-export const needsCamera = (way: Way): boolean => way !== 'document' && REQUESTS[way].from === 'camera'
-
-/** The picker's temporary file; null when the person cancels. */
+/** A temporary file; null when the person cancels. */
 export async function pickOriginal(way: Way): Promise<NoteAttachment | null> {
   if (way === 'document') {
     const file = await pickDocument([...DOCUMENT_TYPES, 'image/*', 'audio/*', 'video/*'])
@@ -28,13 +20,21 @@ export async function pickOriginal(way: Way): Promise<NoteAttachment | null> {
       }
     )
   }
-  const [asset] = await pickMedia(REQUESTS[way])
+  if (way === 'circle' || way === 'video') {
+    const round = way === 'circle'
+    const video = await film({ lens: round ? 'front' : 'back', round, maxBytes: NOTE_LIMIT })
+    if (!video) return null
+    return {
+      ...video,
+      name: `video-${Date.now()}.${video.mime.slice('video/'.length)}`,
+      ...(round && { circle: true }),
+    }
+  }
+  const [asset] = await pickMedia(way === 'page' ? { from: 'camera', lens: 'back' } : { from: 'library' })
   if (!asset) return null
-  const isVideo = way === 'circle' || way === 'video'
   return {
     uri: asset.uri,
-    name: asset.fileName ?? (isVideo ? `video-${Date.now()}.mp4` : `photo-${Date.now()}.jpg`),
-    mime: asset.mimeType ?? (isVideo ? 'video/mp4' : 'image/jpeg'),
-    ...(way === 'circle' && { circle: true }),
+    name: asset.fileName ?? `photo-${Date.now()}.jpg`,
+    mime: asset.mimeType ?? 'image/jpeg',
   }
 }

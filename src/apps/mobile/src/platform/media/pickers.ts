@@ -41,8 +41,6 @@ export interface MediaRequest {
   /** How many the library may give; 1 unless given. */
   limit?: number
   lens?: 'front' | 'back'
-  /** Of a video from the camera. */
-  maxSeconds?: number
 }
 
 export interface PickedMedia {
@@ -77,7 +75,7 @@ async function addressOf({ uri, file }: ImagePickerAsset): Promise<string> {
 
 /** Pictures or videos, without an editing step and in their most common encoding; none when the person cancels. */
 export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
-  const { from, kinds = ['images'], quality = 1, base64 = false, limit = 1, lens, maxSeconds } = request
+  const { from, kinds = ['images'], quality = 1, base64 = false, limit = 1, lens } = request
   const options: ImagePickerOptions = {
     mediaTypes: kinds,
     quality,
@@ -85,7 +83,6 @@ export async function pickMedia(request: MediaRequest): Promise<PickedMedia[]> {
     allowsEditing: false,
     preferredAssetRepresentationMode: UIImagePickerPreferredAssetRepresentationMode.Compatible,
     cameraType: lens === 'front' ? CameraType.front : CameraType.back,
-    ...(maxSeconds && { videoMaxDuration: maxSeconds }),
     ...(limit > 1 && { allowsMultipleSelection: true, selectionLimit: limit }),
   }
   const { assets } = await (from === 'camera' ? launchCameraAsync(options) : launchImageLibraryAsync(options))

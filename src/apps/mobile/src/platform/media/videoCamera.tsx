@@ -1,0 +1,55 @@
+import { CameraView } from 'expo-camera'
+import { type Ref, useImperativeHandle, useRef } from 'react'
+import { StyleSheet } from 'react-native'
+import type { LocalFile } from '../files/localFile'
+
+export interface Film extends LocalFile {
+  mime: string
+}
+
+export interface VideoCameraHandle {
+  /**
+   * Ends at `stop`, at a limit, and when the app leaves the screen, and gives what was recorded until then. Rejects
+   * when that is nothing.
+   */
+  record(limits: { bytes: number; seconds: number }): Promise<Film>
+  stop(): void
+}
+
+export interface VideoCameraProps {
+  ref: Ref<VideoCameraHandle>
+  lens: 'front' | 'back'
+  /** Records no sound, and so needs no microphone. */
+  silent: boolean
+  /** Of the picture, in bits a second. */
+  bitRate: number
+  onReady: () => void
+  /** The camera did not start: the device has none, or another app holds it. */
+  onFailure: () => void
+}
+
+/** The live picture of a camera that records. A change of its properties ends a recording. */
+export function VideoCamera({ ref, lens, silent, bitRate, onReady, onFailure }: VideoCameraProps) {
+  const camera = useRef<CameraView>(null)
+  useImperativeHandle(ref, () => ({
+    async record({ bytes, seconds }) {
+      const video = await camera.current?.recordAsync({ maxFileSize: bytes, maxDuration: seconds })
+      if (!video) throw new Error('the camera is gone')
+      return { uri: video.uri, mime: 'video/mp4' }
+    },
+    stop: () => camera.current?.stopRecording(),
+  }))
+  return (
+    <CameraView
+      ref={camera}
+      mode="video"
+      facing={lens}
+      mute={silent}
+      videoQuality="720p"
+      videoBitrate={bitRate}
+      onCameraReady={onReady}
+      onMountError={onFailure}
+      style={StyleSheet.absoluteFill}
+    />
+  )
+}
