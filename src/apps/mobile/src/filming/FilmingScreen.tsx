@@ -101,7 +101,7 @@ function FilmingScreen({ filming }: { filming: Filming }) {
           onReady={() => setReady(true)}
           onFailure={() => setError(copy.failed)}
         />
-        {round && <RoundWindow size={Math.min(width, height) - 24} colour={veil} />}
+        {round && <RoundWindow colour={veil} />}
         <View style={[styles.foot, { paddingBottom: insets.bottom + 24 }]}>
           {message !== '' && (
             <View style={[styles.message, { backgroundColor: veil }]}>
@@ -155,9 +155,11 @@ const Time = ({ seconds }: { seconds: number }) => (
   </Txt>
 )
 
-/** Veils all but a circle in the middle: a frame so wide that it covers the window. */
-function RoundWindow({ size, colour }: { size: number; colour: string }) {
-  const edge = 2000
+/** Veils all but a circle in the middle: a frame so wide that it reaches the corners of the window. */
+function RoundWindow({ colour }: { colour: string }) {
+  const { width, height } = useWindowDimensions()
+  const size = Math.min(width - 24, height * 0.7)
+  const edge = Math.max(width, height) / 2
   return (
     <View style={styles.middle}>
       <View
