@@ -96,12 +96,13 @@ export const vectorStart = (passage: number, dim: number): number => passage * d
 export const vectorsWithin = (size: number, { vectors, chunks, dim }: KnowledgeDoc): number =>
   dim > 0 ? Math.min(vectors, chunks, Math.floor(size / vectorStart(1, dim))) : 0
 
-export function unpackVectors(bytes: Uint8Array, doc: KnowledgeDoc): Float32Array[] {
+export function* unpackVectorsSteps(bytes: Uint8Array, doc: KnowledgeDoc): Steps<Float32Array[]> {
   const { dim } = doc
   const { buffer, byteOffset } = bytes.byteOffset % FLOAT_BYTES === 0 ? bytes : new Uint8Array(bytes)
-  const length = vectorsWithin(bytes.length, doc)
-  return Array.from(
-    { length },
-    (_, index) => new Float32Array(buffer, byteOffset + vectorStart(index, dim), dim),
-  )
+  const vectors: Float32Array[] = []
+  for (let count = vectorsWithin(bytes.length, doc); vectors.length < count; ) {
+    vectors.push(new Float32Array(buffer, byteOffset + vectorStart(vectors.length, dim), dim))
+    yield
+  }
+  return vectors
 }

@@ -11,7 +11,7 @@ import {
   MANIFEST_FILE,
   type Manifest,
   readManifest,
-  unpackVectors,
+  unpackVectorsSteps,
   vectorFile,
 } from './formats'
 import type { KnowledgeDoc, KnowledgeJob, KnowledgeProblem } from './records'
@@ -182,7 +182,7 @@ export async function chunksOf(id: string): Promise<KnowledgeChunk[]> {
 
 export async function vectorsOf(doc: KnowledgeDoc): Promise<Float32Array[]> {
   const bytes = doc.vectors > 0 ? await knowledgeFiles().readBytes(vectorFile(doc.id)) : null
-  return bytes ? unpackVectors(bytes, doc) : []
+  return bytes ? inSlices(unpackVectorsSteps(bytes, doc)) : []
 }
 
 /** Never fails. */

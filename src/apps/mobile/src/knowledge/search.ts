@@ -1,5 +1,5 @@
 import { embedText } from '../models/localLLM'
-import { inSlices } from '../platform/slices'
+import { eachInSlices, inSlices } from '../platform/slices'
 import { withDeadline } from '../service/deadline'
 import { loadKnowledge } from './embedding'
 import { chunksOf, currentIndexVersion, docById, dropIndex, useKnowledge, vectorsOf } from './knowledgeStore'
@@ -31,7 +31,7 @@ async function buildIndex(): Promise<LibraryIndex> {
   for (const doc of useKnowledge.getState().docs) {
     const chunks = await chunksOf(doc.id).catch(withoutThatFile)
     const embedded = await vectorsOf(doc).catch(withoutThatFile)
-    chunks.forEach((chunk, at) => {
+    await eachInSlices(chunks.entries(), ([at, chunk]) => {
       entries.push({ docId: doc.id, chunk })
       vectors.push(embedded[at] ?? null)
     })
