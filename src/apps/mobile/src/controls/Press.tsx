@@ -10,6 +10,7 @@ import {
   View,
   type ViewStyle,
 } from 'react-native'
+import { dropClickOfHold } from '../platform/heldClick'
 import { ShrinkingPressable } from './motion/ShrinkingPressable'
 
 export interface PressState {
@@ -79,6 +80,10 @@ export function Press({
         ? { 'aria-pressed': selected }
         : { 'aria-selected': selected }
 
+  const hold = () => {
+    dropClickOfHold()
+    onLongPress?.()
+  }
   const Frame = shrinks ? ShrinkingPressable : Pressable
   return (
     <Frame
@@ -91,7 +96,7 @@ export function Press({
       onPress={() => {
         if (live) onPress?.()
       }}
-      onLongPress={live && onLongPress ? () => onLongPress() : undefined}
+      onLongPress={live && onLongPress ? hold : undefined}
       onPressIn={(event: GestureResponderEvent) => {
         if (!live) return
         if (follows) setPressed(true)

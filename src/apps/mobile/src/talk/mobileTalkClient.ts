@@ -29,12 +29,12 @@ export class MobileTalkClient extends TalkClient {
 
   constructor(options: MobileTalkClientOptions) {
     const { backgroundGraceMs = BACKGROUND_GRACE_MS, appState, ...shared } = options
-    const { origin = talkOrigin(), deviceId = deviceIdNow(), webSocketImpl = openSocket } = shared
+    const { origin = talkOrigin(), deviceId = deviceIdNow() } = shared
     const onMessage: TalkClientOptions['onMessage'] = (frame) => {
       shared.onMessage(frame)
       if (this.isSleepDue()) this.fallAsleep()
     }
-    super({ ...shared, origin, deviceId, webSocketImpl, onMessage, surface: TALK_SURFACE })
+    super({ ...shared, origin, deviceId, onMessage, surface: TALK_SURFACE }, openSocket)
     this.graceMs = backgroundGraceMs
     this.active = appState !== undefined || isAppActive()
     this.stopFollowing = (appState === undefined ? onAppActivity : appState)?.((active) => {

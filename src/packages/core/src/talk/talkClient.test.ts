@@ -1,4 +1,3 @@
-import type { SocketHandlers } from '../streams/socket'
 import { TalkClient, type TalkClientOptions, talkConnectUrl } from './talkClient'
 
 test.each([
@@ -11,9 +10,26 @@ test.each([
   expect(talkConnectUrl(origin, pass)).toBe(url)
 })
 
-/** The sockets that were dialled, each with what was sent over it. */
+/** Stands for a platform's `WebSocket`, and holds what was sent over it. */
+class FakeSocket {
+  readonly readyState = 1
+  readonly sent: string[] = []
+  readonly close = jest.fn()
+  onopen = () => {}
+  onmessage = (_: { data: string }) => {}
+  onclose = (_: { code?: number }) => {}
+  constructor(readonly url: string) {}
+  send = (text: string) => this.sent.push(text)
+}
+
 function startClient(options: Partial<TalkClientOptions> = {}) {
-  const sockets: (SocketHandlers & { sent: string[]; close: jest.Mock })[] = []
+  const sockets: FakeSocket[] = []
+  class Counted extends FakeSocket {
+    constructor(url: string) {
+      super(url)
+      sockets.push(this)
+    }
+  }
   const onMessage = jest.fn()
   const onClose = jest.fn()
   const client = new TalkClient({
@@ -22,11 +38,7 @@ function startClient(options: Partial<TalkClientOptions> = {}) {
     deviceId: 'd1',
     onMessage,
     onClose,
-    webSocketImpl(_url, handlers) {
-      const socket = { ...handlers, sent: [] as string[], close: jest.fn() }
-      sockets.push(socket)
-      return { send: (text) => socket.sent.push(String(text)), close: socket.close }
-    },
+    webSocketImpl: Counted as never,
     ...options,
   })
   client.connect()
@@ -42,18 +54,18 @@ test('greets first, and redials ever more slowly until a socket opens', () => {
   })
   for (const waitMs of [500, 1000, 2000, 4000, 8000, 15_000, 15_000]) {
     const before = sockets.length
-    last().onClose?.(1006, '')
+    last().onclose({})
     jest.advanceTimersByTime(waitMs - 1)
     expect(sockets).toHaveLength(before)
     jest.advanceTimersByTime(1)
     expect(sockets).toHaveLength(before + 1)
   }
-  last().onOpen?.()
+  last().onopen()
   expect(last().sent.map((text) => JSON.parse(text))).toEqual([
     { type: 'hello', surface: 'desk', deviceId: 'd1' },
     { type: 'conversations' },
   ])
-  last().onClose?.(1006, '')
+  last().onclose({})
   jest.advanceTimersByTime(500)
   expect(sockets).toHaveLength(9)
   expect(onClose).toHaveBeenCalledTimes(8)
@@ -61,13 +73,13 @@ test('greets first, and redials ever more slowly until a socket opens', () => {
 
 test('connecting during a pause dials at once, and closing ends all dialling', () => {
   const { client, sockets, last, onClose } = startClient()
-  last().onClose?.(1006, '')
+  last().onclose({})
   client.connect()
   client.connect()
   expect(sockets).toHaveLength(2)
   client.close()
   expect(last().close).toHaveBeenCalled()
-  last().onClose?.(1000, '')
+  last().onclose({})
   jest.runAllTimers()
   expect(sockets).toHaveLength(2)
   expect(onClose).toHaveBeenCalledTimes(2)
@@ -76,22 +88,31 @@ test('connecting during a pause dials at once, and closing ends all dialling', (
 test('with a keepalive, a hub that goes silent is left', () => {
   const { sockets, last, onMessage, onClose } = startClient({ pingMs: 1000, pongMs: 300 })
   const error = '{"type":"error","reason":"bad_message"}'
-  last().onOpen?.()
+  last().onopen()
   // Any frame is a sign of life; the answers to the question itself stay here.
   for (const answer of ['pong', error, '{"type":"you","userId":"me"}']) {
     jest.advanceTimersByTime(1000)
     expect(last().sent.pop()).toBe('ping')
-    last().onText?.(answer)
+    last().onmessage({ data: answer })
   }
-  last().onText?.(error)
+  last().onmessage({ data: error })
   expect(onMessage.mock.calls).toEqual([[{ type: 'you', userId: 'me' }], [JSON.parse(error)]])
   jest.advanceTimersByTime(1300)
   expect(sockets[0]?.close).toHaveBeenCalled()
   expect(onClose).toHaveBeenCalledTimes(1)
-  sockets[0]?.onClose?.(1006, '')
+  sockets[0]!.onclose({})
   jest.advanceTimersByTime(500)
   expect(sockets).toHaveLength(2)
   expect(onClose).toHaveBeenCalledTimes(1)
+})
+
+test('a WebSocket that cannot be made is tried again', () => {
+  const webSocketImpl = jest.fn(() => {
+    throw new SyntaxError('no such address')
+  })
+  startClient({ webSocketImpl: webSocketImpl as never })
+  jest.advanceTimersByTime(600)
+  expect(webSocketImpl).toHaveBeenCalledTimes(2)
 })
 
 test('dials with the WebSocket of the platform, and not at all where there is none', () => {

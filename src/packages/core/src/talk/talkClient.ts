@@ -21,7 +21,9 @@ export interface TalkClientOptions {
   /** Lets somebody without an account into a room. */
   guestPass?: string
   /** The platform's `WebSocket` unless given. */
-  webSocketImpl?: OpenSocket
+  webSocketImpl?: new (
+    address: string,
+  ) => WebSocket
   /** How often to ask whether the hub is there; 0 never asks. */
   pingMs?: number
   pongMs?: number
@@ -29,8 +31,6 @@ export interface TalkClientOptions {
 }
 
 export const pageOrigin = (): string => globalThis.location?.origin ?? ''
-
-const openWebSocket: OpenSocket = (url, handlers) => socketOver(() => new WebSocket(url), handlers)
 
 export function talkConnectUrl(origin: string, guestPass?: string): string {
   return socketAddress(
@@ -46,18 +46,22 @@ export class TalkClient extends FrameSender {
   /** Redials since a socket last opened. */
   private attempt = 0
 
-  constructor(private readonly options: TalkClientOptions) {
+  /** `openSocket` is for a platform that opens sockets in a way of its own; a given `webSocketImpl` wins over it. */
+  constructor(
+    private readonly options: TalkClientOptions,
+    private readonly openSocket?: OpenSocket,
+  ) {
     super()
   }
 
   /** Opens a socket unless there is one, also in the middle of the wait before a redial. */
   connect(): void {
-    const canDial = this.options.webSocketImpl || typeof WebSocket !== 'undefined'
-    if (this.socket || !canDial) return
+    const open = this.opener()
+    if (this.socket || !open) return
     this.hangUp()
     const { surface, deviceId, onMessage, onOpen, onClose, maxBackoffMs = 15_000 } = this.options
     const redialPause = () => Math.min(maxBackoffMs, REDIAL_BASE_MS * 2 ** this.attempt++)
-    this.hangUp = keepSocket(this.dialler(), redialPause, {
+    this.hangUp = keepSocket(this.dialler(open), redialPause, {
       onOpen: () => {
         this.attempt = 0
         this.send({ type: 'hello', surface, deviceId })
@@ -97,11 +101,19 @@ export class TalkClient extends FrameSender {
     this.options.onClose?.()
   }
 
-  private dialler(): (handlers: SocketHandlers) => Socket {
-    const { origin = pageOrigin(), guestPass, webSocketImpl = openWebSocket } = this.options
+  /** Null where there are no sockets. */
+  private opener(): OpenSocket | null {
+    const { webSocketImpl } = this.options
+    if (!webSocketImpl && this.openSocket) return this.openSocket
+    const Impl = webSocketImpl ?? globalThis.WebSocket
+    return Impl ? (url, handlers) => socketOver(() => new Impl(url), handlers) : null
+  }
+
+  private dialler(open: OpenSocket): (handlers: SocketHandlers) => Socket {
+    const { origin = pageOrigin(), guestPass } = this.options
     const { pingMs = 0, pongMs = 10_000 } = this.options
     const url = talkConnectUrl(origin, guestPass)
-    const dial = (handlers: SocketHandlers) => webSocketImpl(url, handlers)
+    const dial = (handlers: SocketHandlers) => open(url, handlers)
     const dialKept = pingMs > 0 ? withKeepalive(dial, pingMs, pongMs) : dial
     return (handlers) => {
       const socket = dialKept(handlers)
