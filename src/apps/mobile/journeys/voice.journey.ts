@@ -1,3 +1,4 @@
+import type { Locator } from '@playwright/test'
 import { expect, open, test } from './journey'
 
 // The browser's own made-up microphone, which beeps.
@@ -6,7 +7,20 @@ test.use({
     executablePath: process.env.CHROMIUM_PATH || undefined,
     args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
   },
+  hasTouch: true,
 })
+
+/** Holds a control with a finger. When that lifts, the browser clicks on what lies there by then. */
+async function hold(target: Locator, ms: number): Promise<void> {
+  const page = target.page()
+  const { x, y, width, height } = (await target.boundingBox())!
+  const devtools = await page.context().newCDPSession(page)
+  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
+    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  await touch('touchStart', [{ x: x + width / 2, y: y + height / 2 }])
+  await page.waitForTimeout(ms)
+  await touch('touchEnd', [])
+}
 
 test('a spoken turn is recorded, answered aloud and kept in the journal', async ({ page, hub }) => {
   const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -35,7 +49,7 @@ test('what is said in the overlay ends on home, sent once and read aloud', async
   })
   await open(page, '/machines')
   await expect(page.getByText('atelier-mini').first()).toBeVisible()
-  await page.getByLabel('Corvane', { exact: true }).last().click({ delay: 900 })
+  await hold(page.getByLabel('Corvane', { exact: true }).last(), 1500)
   await expect(page.getByText('Microphone on')).toBeVisible()
   await page.getByRole('button', { name: 'why is the run red?' }).click()
 

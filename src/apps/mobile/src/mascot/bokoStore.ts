@@ -1,8 +1,9 @@
 import type { EarnEvent } from '@corvane/mascot/xp'
 import { create } from 'zustand'
 import { secureStore } from '../platform/storage/secureStore'
+import { shownRecord } from '../platform/storage/shownRecord'
+import { storedRecord } from '../platform/storage/storedRecord'
 import { type BokoMemory, EMPTY_MEMORY, memoryOf, recall, withEarning } from './memory'
-import { type Change, replayedRecord } from './replayedRecord'
 
 export const BOKO_KEY = 'corvane.boko.v2'
 /** The older form of the record: read when there is no current one, and never written. */
@@ -31,47 +32,51 @@ interface BokoStore extends BokoMemory {
 let storage = bokoStorage
 let onError: ((failure: unknown) => void) | undefined
 
-const kept = replayedRecord<BokoMemory>({
-  empty: EMPTY_MEMORY,
-  async read() {
-    const { current, old } = await storage.read()
-    return recall(current, old)
-  },
-  show: (memory) => useBoko.setState({ ...memory, hydrated: true }),
-  write: (): Promise<void> => storage.write(JSON.stringify(memoryOf(useBoko.getState()))),
-  onError: (failure) => onError?.(failure),
-})
+let memory = EMPTY_MEMORY
+const openMemory = () =>
+  shownRecord(
+    storedRecord<BokoMemory>({
+      store: {
+        ...secureStore,
+        async read() {
+          const { current, old } = await storage.read()
+          return current || old ? JSON.stringify(recall(current, old)) : null
+        },
+        write: (_, text) => storage.write(text),
+      },
+      key: BOKO_KEY,
+      empty: EMPTY_MEMORY,
+      read: memoryOf,
+      write: memoryOf,
+    }),
+    (next) => {
+      memory = next
+      if (useBoko.getState().hydrated) useBoko.setState(next)
+    },
+  )
+let kept = openMemory()
 
-export const useBoko = create<BokoStore>()((set, get) => {
-  function change(next: Change<BokoMemory>): void {
-    const memory = get()
-    const changed = next(memory)
-    if (changed === memory) return
-    set(changed)
-    if (!memory.hydrated) return
-    kept.note(next)
-    kept.save()
-  }
-  return {
-    ...EMPTY_MEMORY,
-    touchedAt: null,
-    hydrated: false,
-    earn(event, now = Date.now()) {
-      const earning: Change<BokoMemory> = (memory) => withEarning(memory, event, now)
-      if (get().hydrated) change(earning)
-      else kept.note(earning)
-    },
-    touch: (at = Date.now()) => set({ touchedAt: at }),
-    seen: (at = Date.now()) => change((memory) => ({ ...memory, lastSeenAt: at })),
-    reset() {
-      set({ touchedAt: null })
-      change(() => EMPTY_MEMORY)
-    },
-  }
-})
+const change = (next: (old: BokoMemory) => BokoMemory) =>
+  void kept.change(next).catch((failure) => onError?.(failure))
+
+export const useBoko = create<BokoStore>()((set) => ({
+  ...EMPTY_MEMORY,
+  touchedAt: null,
+  hydrated: false,
+  earn: (event, now = Date.now()) => change((old) => withEarning(old, event, now)),
+  touch: (at = Date.now()) => set({ touchedAt: at }),
+  seen: (at = Date.now()) => change((old) => ({ ...old, lastSeenAt: at })),
+  reset() {
+    set({ touchedAt: null })
+    change(() => EMPTY_MEMORY)
+  },
+}))
 
 /** Reads the stored memory. Never rejects. */
-export const loadBoko = (): Promise<void> => kept.load()
+export async function loadBoko(): Promise<void> {
+  await kept.load().catch((failure) => onError?.(failure))
+  useBoko.setState({ ...memory, hydrated: true })
+}
 
 /** Gives the store another storage or a listener for its failures, and forgets the earnings that wait. */
 export function configureBoko(options: {
@@ -80,5 +85,5 @@ export function configureBoko(options: {
 }): void {
   storage = options.storage ?? storage
   onError = options.onError ?? onError
-  kept.forgetNoted()
+  kept = openMemory()
 }

@@ -59,3 +59,13 @@ test.each(['is slow', 'fails at first'])('no stored face is lost when the read %
     JSON.stringify({ faces: [{ id: 'fz', ...SMILE, createdAt: 35 }, OLD], wornId: 'fz' }),
   )
 })
+
+test('a face that another tab has saved meanwhile stays', async () => {
+  const { useFaces, loadFaces } = start()
+  await loadFaces()
+  fakeSecureStore.kept.set(KEY, JSON.stringify({ faces: [OLD], wornId: null }))
+  useFaces.getState().save(SMILE, 35)
+  await settled()
+  expect(useFaces.getState().faces.map(({ id }) => id)).toEqual(['fz', 'f1'])
+  expect(parseFaces(fakeSecureStore.kept.get(KEY)!).faces).toEqual(useFaces.getState().faces)
+})

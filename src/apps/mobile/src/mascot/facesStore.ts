@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { secureStore } from '../platform/storage/secureStore'
-import { type Change, replayedRecord } from './replayedRecord'
+import { shownRecord } from '../platform/storage/shownRecord'
+import { storedRecord } from '../platform/storage/storedRecord'
 import {
   addFace,
   EMPTY_FACES,
@@ -33,38 +34,35 @@ interface FacesStore extends FacesRecord {
 let storage = facesStorage
 let onError: ((failure: unknown) => void) | undefined
 
-const kept = replayedRecord<FacesRecord>({
-  empty: EMPTY_FACES,
-  read: async () => parseFaces(await storage.read()),
-  show: (saved) => useFaces.setState({ ...saved, hydrated: true }),
-  write(): Promise<void> {
-    const { faces, wornId } = useFaces.getState()
-    return storage.write(JSON.stringify({ faces, wornId }))
-  },
-  onError: (failure) => onError?.(failure),
-})
+const kept = shownRecord(
+  storedRecord<FacesRecord>({
+    store: { ...secureStore, read: () => storage.read(), write: (_, text) => storage.write(text) },
+    key: FACES_KEY,
+    empty: EMPTY_FACES,
+    format: 'text',
+    read: (text) => parseFaces(String(text)),
+    write: ({ faces, wornId }) => JSON.stringify({ faces, wornId }),
+  }),
+  (saved) => useFaces.setState(saved),
+)
+
+const change = (next: (old: FacesRecord) => FacesRecord) =>
+  void kept.change(next).catch((failure) => onError?.(failure))
 
 /** The faces that were made on this phone, whoever is signed in. */
-export const useFaces = create<FacesStore>()((set, get) => {
-  function change(next: Change<FacesRecord>): void {
-    const saved = get()
-    const changed = next(saved)
-    if (changed === saved) return
-    set(changed)
-    kept.note(next)
-    if (saved.hydrated) kept.save()
-  }
-  return {
-    ...EMPTY_FACES,
-    hydrated: false,
-    save: (look, createdAt = Date.now()) => change((saved) => addFace(saved, look, createdAt)),
-    remove: (id) => change((saved) => removeFace(saved, id)),
-    wear: (id) => change((saved) => wearFace(saved, id)),
-  }
-})
+export const useFaces = create<FacesStore>()(() => ({
+  ...EMPTY_FACES,
+  hydrated: false,
+  save: (look, createdAt = Date.now()) => change((saved) => addFace(saved, look, createdAt)),
+  remove: (id) => change((saved) => removeFace(saved, id)),
+  wear: (id) => change((saved) => wearFace(saved, id)),
+}))
 
 /** Reads the saved faces. Never rejects. */
-export const loadFaces = (): Promise<void> => kept.load()
+export async function loadFaces(): Promise<void> {
+  await kept.load().catch((failure) => onError?.(failure))
+  useFaces.setState({ hydrated: true })
+}
 
 /** Gives the store another storage or a listener for its failures. */
 export function configureFaces(options: {

@@ -25,6 +25,7 @@ test.each([
   const before = startApp()
   before.setPhoneMuted(true, 100)
   expect(before.adoptPhoneMute({ muted: false, at })).toBe(!held.muted)
+  await settle()
   const mute = startApp()
   await settle()
   expect({ muted: mute.phoneMuted(), pending: mute.phoneMutePending() }).toEqual(held)

@@ -1,8 +1,11 @@
 import { type MuteMark, newerMute } from '@corvane/core/account/profile'
-import { block, isTrue, number, or, readJson } from '@corvane/core/read'
+import { block, isTrue, number, or } from '@corvane/core/read'
 import { useSyncExternalStore } from 'react'
 import { stopSpeech } from '../platform/audio/speech'
+import { createListeners } from '../platform/listeners'
 import { secureStore } from '../platform/storage/secureStore'
+import { shownRecord } from '../platform/storage/shownRecord'
+import { storedRecord } from '../platform/storage/storedRecord'
 
 // The mute of the mascot's voice. It belongs to the phone, whoever is signed in.
 
@@ -15,44 +18,49 @@ const KEY = 'corvane.boko.mute'
 const NEVER_CHANGED: MuteRecord = { muted: false, at: 0, pending: false }
 const storedMute = block({ muted: isTrue, at: or(number, 0), pending: isTrue })
 
-const muteListeners = new Set<() => void>()
+let muteListeners = createListeners()
 const hushListeners = new Set<() => void>()
 let current = NEVER_CHANGED
-let touched = false
 
-function tell(listeners: Set<() => void>): void {
-  for (const listener of [...listeners]) {
+export const onPhoneMute = (listener: () => void): (() => void) => muteListeners.subscribe(listener)
+export function onPhoneHush(listener: () => void): () => void {
+  hushListeners.add(listener)
+  return () => void hushListeners.delete(listener)
+}
+
+/** Stops whatever speaks on this phone. */
+export function hushPhone(): void {
+  for (const listener of [...hushListeners]) {
     try {
       listener()
     } catch {
       // The others must still fall silent.
     }
   }
-}
-
-const listenTo = (listeners: Set<() => void>) => (listener: () => void) => {
-  listeners.add(listener)
-  return () => void listeners.delete(listener)
-}
-export const onPhoneHush = listenTo(hushListeners)
-export const onPhoneMute = listenTo(muteListeners)
-
-/** Stops whatever speaks on this phone. */
-export function hushPhone(): void {
-  tell(hushListeners)
   void stopSpeech()
 }
 
-const keep = (record: MuteRecord) =>
-  void secureStore.write(KEY, JSON.stringify(record)).catch(() => undefined)
-
-/** Gives whether `muted` changed. */
-function hold(next: MuteRecord): boolean {
-  const changed = next.muted !== current.muted
+function show(next: MuteRecord): void {
+  const before = current
   current = next
+  if (next.muted === before.muted) return
   if (next.muted) hushPhone()
-  if (changed) tell(muteListeners)
-  return changed
+  muteListeners.tell()
+}
+
+const openRecord = () =>
+  shownRecord(
+    storedRecord<MuteRecord>({ store: secureStore, key: KEY, empty: NEVER_CHANGED, read: storedMute }),
+    show,
+  )
+let kept = openRecord()
+
+/** Gives whether `muted` changed. A change that the device did not keep holds for this run. */
+function change(next: (old: MuteRecord) => MuteRecord): boolean {
+  const { muted } = current
+  if (next(current) === current) return false
+  kept.change(next).catch(() => undefined)
+  return current.muted !== muted
 }
 
 export const phoneMuted = (): boolean => current.muted
@@ -61,11 +69,9 @@ export const phoneMuteMark = (): MuteMark => ({ muted: current.muted, at: curren
 export const phoneMutePending = (): boolean => current.pending
 
 export function setPhoneMuted(muted: boolean, now = Date.now()): void {
-  touched = true
   // The later mark wins among the devices, so it must rise also under a clock that was set back.
-  const next = { muted, at: Math.max(now, current.at + 1), pending: true }
-  keep(next)
-  hold(next)
+  const isChanged = change(({ at }) => ({ muted, at: Math.max(now, at + 1), pending: true }))
+  if (muted && !isChanged) hushPhone()
 }
 
 export function togglePhoneMuted(now = Date.now()): boolean {
@@ -74,35 +80,18 @@ export function togglePhoneMuted(now = Date.now()): boolean {
 }
 
 /** Takes the service's mark when it is the later one. Gives whether `muted` changed. */
-export function adoptPhoneMute(mark: MuteMark): boolean {
-  if (newerMute(current, mark) === current) {
-    if (current.pending && mark.at >= current.at) {
-      current = { ...current, pending: false }
-      keep(current)
-    }
-    return false
-  }
-  const next = { muted: mark.muted, at: mark.at, pending: false }
-  keep(next)
-  return hold(next)
-}
+export const adoptPhoneMute = (mark: MuteMark): boolean =>
+  change((old) => {
+    if (newerMute(old, mark) !== old) return { muted: mark.muted, at: mark.at, pending: false }
+    return old.pending && mark.at >= old.at ? { ...old, pending: false } : old
+  })
+
+kept.load().catch(() => undefined)
 
 /** For tests. */
 export function __resetPhoneMute(): void {
   current = NEVER_CHANGED
-  touched = false
-  muteListeners.clear()
+  kept = openRecord()
+  muteListeners = createListeners()
   hushListeners.clear()
 }
-
-secureStore.read(KEY).then(
-  (text) => {
-    const stored = text ? readJson(text, storedMute) : null
-    // The service may have answered sooner than the device, with a later mark.
-    if (!stored || touched || stored.at < current.at) return
-    // The service's older mark has been written over it meanwhile.
-    if (current !== NEVER_CHANGED) keep(stored)
-    hold(stored)
-  },
-  () => undefined,
-)
