@@ -79,7 +79,7 @@ export async function addSections(
           },
     )
     await saveList().catch(async () => {
-      // A failed write is made up for by the next one; a list that cannot be read is never written at all.
+      // The next write makes up for one that failed. But a list that cannot be read is never written.
       if (isListRead()) return
       await removeDoc(id)
       throw new KnowledgeError('storage')
@@ -96,7 +96,7 @@ export async function addNote(typed: string, title?: string | null): Promise<str
 }
 
 export async function addPickedFile(picked: PickedFile): Promise<string> {
-  // The chat saves notes through this module, and starts without the readers of files and books.
+  // Loaded only now: the chat uses this module too, to save notes, and does not need the readers of books for that.
   const { extractSteps, kindOf } = await import('./extract')
   const kind = kindOf(picked.name, picked.mimeType)
   if (kind === 'pdf') throw new KnowledgeError('pdf')

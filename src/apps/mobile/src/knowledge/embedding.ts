@@ -39,7 +39,7 @@ async function embedDoc(doc: KnowledgeDoc): Promise<void> {
   let dim = saved > 0 ? doc.dim : 0
   let fresh: Float32Array[] = []
 
-  /** Adds only what is new. The list names it afterwards, so that a write that was cut leaves the earlier state. */
+  /** Writes only the new vectors. The list counts them afterwards, so that a write that was cut changes nothing. */
   async function save(): Promise<void> {
     if (fresh.length === 0 || isCancelled()) return
     const bytes = packVectors(fresh, dim)
@@ -61,7 +61,7 @@ async function embedDoc(doc: KnowledgeDoc): Promise<void> {
       if (vector.length === 0 || vector.length !== dim) throw new Error('the model gave no usable vector')
       fresh.push(vector)
       if ((at + 1) % SAVE_EVERY_PASSAGES === 0) await save()
-      // By a timer, which rests while the app is off the screen: a book would drain the battery unseen.
+      // A timer waits while the app is off the screen: there, embedding a book would only drain the battery.
       await pause(0)
     }
     await save()

@@ -8,8 +8,8 @@ export const chunkFile = (id: string) => `${id}.json`
 export const vectorFile = (id: string) => `${id}.vec`
 
 /**
- * The way in which vectors are made now. Vectors of another way lie elsewhere for the same words, so that a document
- * which has them counts as one without, and is embedded again.
+ * Goes up when vectors are made in another way. Old and new ones cannot be compared, so a document with old vectors
+ * counts as one without any, and is embedded again.
  */
 export const EMBEDDING_VERSION = 2
 

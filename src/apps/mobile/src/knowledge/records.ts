@@ -12,7 +12,7 @@ export interface KnowledgeDoc {
   /** The length of each vector; 0 while there is none. */
   dim: number
   addedAt: string
-  /** The way in which the vectors were made (see `EMBEDDING_VERSION`). */
+  /** The `EMBEDDING_VERSION` that made the vectors. */
   embedding?: number
 }
 

@@ -10,7 +10,7 @@ import { wordIndexSteps } from './wordIndex'
 
 const QUERY_PREFIX = 'search_query: '
 const QUERY_VECTOR_MS = 4000
-/** For each hit that is wanted, each side of the search offers so many. */
+/** How many candidates the search by words and the search by meaning each give for every hit that is wanted. */
 const CANDIDATES_PER_HIT = 3
 
 interface LibraryIndex {
@@ -19,7 +19,7 @@ interface LibraryIndex {
   vectors: (Float32Array | null)[]
 }
 
-/** One file that cannot be read leaves the others searchable, and the next search tries it again. */
+/** Stands for a file that cannot be read: the others are searched without it, and the next search tries it again. */
 function withoutThatFile(): never[] {
   dropIndex()
   return []

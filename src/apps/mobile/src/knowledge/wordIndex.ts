@@ -4,7 +4,7 @@ import type { KnowledgeChunk } from './text/chunks'
 
 const YIELD_EVERY_PASSAGES = 200
 
-/** A new note makes a new index, but the books that were there need not be read again. */
+/** The words of the passages that were in an index before: a new document then costs only its own. */
 const counted = new WeakMap<KnowledgeChunk, TermStats>()
 
 export function* wordIndexSteps(chunks: readonly KnowledgeChunk[]): Steps<Bm25Index> {

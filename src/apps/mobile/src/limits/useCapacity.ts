@@ -61,7 +61,7 @@ export function useCapacity() {
 
   const error = standingFailure(queryKey, { error: lastError, data: snapshot, errorUpdateCount })
   const data = nodeId && !error ? (snapshot ?? null) : null
-  // Judged by the tick alone, a reading that has just arrived could seem to come from the future.
+  // A new reading may be later than the last tick, and must not seem to come from the future.
   const now = Math.max(tick, dataUpdatedAt)
   const groups = quotaGroups(data, now)
   const group = selectQuotaGroup(groups, pinnedKey)

@@ -42,7 +42,7 @@ export const specFromRegistry = (entry: RegistryEntry, recommended: boolean): Lo
   license: entry.license,
 })
 
-/** An adapter belongs to the very build of the base that it was trained on. */
+/** An adapter works only with the exact file of the base model that it was trained on. */
 export const adaptersFor = (registry: ModelRegistry, base: RegistryEntry): ModelAdapter[] =>
   registry.entries
     .filter(
@@ -76,7 +76,10 @@ export function modelsFor(registry: ModelRegistry, memoryBytes: number | null): 
 
 const fileName = ({ files }: LocalModelSpec) => files[0].name
 
-/** The store's models come first. One whose file we know stays our entry: its id, address, digest and adapters. */
+/**
+ * The store's models come first. For a file that our own list has too, our entry is shown, with its id, address,
+ * digest and adapters.
+ */
 export function withStoreModels(
   models: LocalModelSpec[],
   storeModels: LocalModelSpec[],

@@ -5,7 +5,7 @@ import type { ModelFile } from './modelSpec'
 
 export const HASH_CHUNK = 4 * 1024 * 1024
 
-/** Of the bar of a file with a digest; the rest is the hashing. */
+/** The part of the progress bar that the transfer fills when the file is hashed afterwards. */
 const TRANSFER_SHARE = 0.9
 
 /** Told a share from 0 to 1. */
@@ -43,7 +43,7 @@ export const partName = (name: string): string => name + PART
 
 const underWay = new Set<string>()
 
-/** What a download left that ended with the app takes up the room that its next attempt needs. */
+/** Deletes the parts of downloads that ended with the app: they take up the room that the next attempt needs. */
 export function removeAbandonedParts(): void {
   for (const name of modelFiles.names())
     if (name.endsWith(PART) && !underWay.has(name)) modelFiles.remove(name)
@@ -52,7 +52,7 @@ export function removeAbandonedParts(): void {
 export const isOnPhone = ({ name, minBytes }: ModelFile): boolean =>
   (modelFiles.sizeOf(name) ?? -1) >= minBytes
 
-/** A file gets its name only once it is checked, so that whatever lies under that name may be loaded. */
+/** Downloads under another name, and renames the file once it is checked: a file of this name is always whole. */
 export async function downloadVerified(
   { name, url, minBytes, sha256 }: ModelFile,
   progress: Progress,
@@ -75,7 +75,7 @@ export async function downloadVerified(
     try {
       modelFiles.remove(part)
     } catch {
-      // The next attempt replaces it; what the person must hear of is the first failure.
+      // The next attempt replaces the file. The person must hear why the download failed, not why the deletion did.
     }
     throw failure
   } finally {

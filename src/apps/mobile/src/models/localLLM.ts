@@ -64,7 +64,7 @@ export function useLocalLLM(select = whole): unknown {
   return useStore(localLLMStore, select)
 }
 
-/** The catalogue for a screen. A plain `localModels()` during render would be remembered by the compiler. */
+/** The catalogue for a screen. React's compiler would keep the first result of a plain `localModels()` for ever. */
 export const useLocalModels = (): LocalModelSpec[] => useStore(localLLMStore, localModels)
 
 // Scans, selections, downloads, removals and runs overlap. None of them sets the phase: each notes its own fact
@@ -205,7 +205,7 @@ async function remove(spec: LocalModelSpec): Promise<void> {
 
 export async function removeLocalModelById(id: string): Promise<void> {
   const spec = localModel(id)
-  // An id that has left the catalogue gives the default model, which nobody asked to delete.
+  // For an id that the catalogue has no more, `localModel` gives the default model, which nobody asked to delete.
   if (spec.id === id && state().downloading !== id) await remove(spec)
 }
 
@@ -225,7 +225,7 @@ async function fetchText(url: string): Promise<string> {
 }
 
 export async function refreshLocalModels(): Promise<void> {
-  // The code that checks a signature is large, and of no use to a build that has no key.
+  // Loaded only when needed: the code that checks a signature is large, and a build without a key cannot use it.
   const signed = settings.models.registryKeys.length > 0 ? await import('./signedRegistry') : null
   const cached = await signed?.cachedRegistry({ readCache: localRuntime.readRegistryCache })
   adopt(cached ?? null, localRuntime.totalMemory())

@@ -60,7 +60,7 @@ export const gigabytes = (bytes: number): string => (bytes / GB).toFixed(1)
 export const hubUrl = (repo: string, file: string): string =>
   `${settings.models.hubOrigin}/${repo}/resolve/main/${file}?download=true`
 
-/** What follows from a model's size. A large one gets a small context, to leave it the memory. */
+/** The settings that depend on a model's size. A large model needs the memory itself, and gets a small context. */
 export function sizedFor(bytes: number): Pick<LocalModelSpec, 'size' | 'nCtx' | 'nBatch'> {
   return {
     size: bytes >= GB ? `~${gigabytes(bytes)} GB` : `~${Math.round(bytes / 1e6)} MB`,

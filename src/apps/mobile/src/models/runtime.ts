@@ -14,13 +14,16 @@ const STOP = ['</s>', '<|end|>', '<|eot_id|>', '<|im_end|>', '<|endoftext|>']
 const isWhole = ({ files }: LocalModelSpec): boolean => files.every(isOnPhone)
 const modelExists = async (spec: LocalModelSpec): Promise<boolean> => isWhole(spec)
 
-/** The whole files of a model that lacks another one are of no use, cannot be deleted on a screen, and take room. */
+/**
+ * Deletes the files of a model that lacks one of them. It cannot run, no screen offers to delete it, and its files
+ * take up the room that the next download needs.
+ */
 function removeIncomplete(models: LocalModelSpec[]): void {
   const incomplete = models.filter((spec) => spec.files.length > 1 && !isWhole(spec))
   for (const { name } of incomplete.flatMap(({ files }) => files)) modelFiles.remove(name)
 }
 
-/** What cannot be deleted only takes up room; the next start tries again. */
+/** For deletions that may fail: the file only takes up room, and the next start tries again. */
 function quietly(work: () => void): void {
   try {
     work()
@@ -87,7 +90,7 @@ async function complete(
   signal?: AbortSignal,
   onToken?: (token: string) => void,
 ): Promise<string> {
-  // Loading takes seconds, and an abort meanwhile has told no listener.
+  // An abort during the load, which takes seconds, came before the listener below was there.
   if (signal?.aborted) return ''
   const stop = () => void context.stop().catch(() => {})
   signal?.addEventListener('abort', stop, { once: true })

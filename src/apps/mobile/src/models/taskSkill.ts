@@ -3,7 +3,7 @@ import { mapped, rows, text } from '@corvane/core/read'
 
 export const TASK_SKILL_ID = 'boko-tasks'
 
-/** A shorter text is a task already. */
+/** In characters. A shorter text is short enough to be a task as it stands. */
 export const MESSAGE_MIN = 80
 
 /** The adapter was trained on this very text. */

@@ -8,7 +8,7 @@ import { useT } from '../../languages/useT'
 import type { KnowledgePassage } from '../records'
 import { passage } from '../search'
 
-/** So much of the passage before stays in view. */
+/** How much of the passage before stays in view, in points. */
 const LEAD_IN = 100
 
 const Neighbour = ({ text }: { text: string }) =>

@@ -62,7 +62,7 @@ export function HitRow({ hit: { docId, ord, title, label, text } }: { hit: Knowl
           <Txt numberOfLines={2} font="semibold" size={13} line={18} color="accentText">
             {label ? `${title} · ${label}` : title}
           </Txt>
-          {/* Blank lines would use up the four that there are. */}
+          {/* Without line breaks, so that blank lines do not use up the four lines that are shown. */}
           <Hint numberOfLines={4} color="ink1">
             {text.replace(/\s+/g, ' ')}
           </Hint>

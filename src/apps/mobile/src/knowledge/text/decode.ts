@@ -21,7 +21,7 @@ function decodeByHand(bytes: Uint8Array): string {
 
 function decodePiece(bytes: Uint8Array): string {
   try {
-    // Or the decoder would drop a U+FEFF at the start of every piece.
+    // Without `ignoreBOM` the decoder drops a U+FEFF at the start of every piece, where it may belong to the text.
     return new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes)
   } catch {
     return decodeByHand(bytes)
