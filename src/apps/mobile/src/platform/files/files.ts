@@ -50,11 +50,12 @@ export function documentFolder(folderName: string): Folder {
       await documents.write(keyOf(name), text)
     },
     async writePieces(name, pieces) {
-      const fresh = new File(made(), `${name}.new`)
+      // Android clears the cache itself: nothing stays for good of a write that ended with the app.
+      const fresh = new File(Paths.cache, `${name}.new`)
       try {
         fresh.write('')
         await eachInSlices(pieces, (piece) => fresh.write(piece, { append: true }))
-        await moveAsync({ from: fresh.uri, to: new File(place(), name).uri })
+        await moveAsync({ from: fresh.uri, to: new File(made(), name).uri })
       } catch (failure) {
         deleteQuietly(fresh)
         throw failure
