@@ -25,6 +25,30 @@ test('a verdict given without a network outlasts a restart and goes out once', a
   expect(answers).toEqual([{ approved: true, answer: 'blue' }])
 })
 
+test('the verdict given last wins over an earlier one that hangs on another screen', async ({
+  page,
+  hub,
+}) => {
+  const door = { path: '/api/nodes/*/proxy/approvals/answer' }
+  const gate = page.getByRole('group', { name: 'Install the packages of example' })
+  await open(page, '/')
+  const hanging = await hub.hold(door, { cut: true })
+  await gate.getByRole('button', { name: 'Approve' }).click()
+  await hub.waitForRequests(door)
+
+  await page.getByRole('button', { name: /^Approvals/ }).click()
+  const offline = await hub.cut(door)
+  await gate.getByRole('button', { name: 'Deny' }).last().click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Deny' }).click()
+  await expect(page.getByText('Saved, it goes out when online')).toBeVisible()
+  await hanging.release()
+  await offline.release()
+  await expect(page.getByText('Back online, saved answers sent: 1')).toBeVisible({ timeout: 20_000 })
+  expect((await hub.requests(door)).at(-1)).toMatchObject({
+    body: expect.stringContaining('"approved":false'),
+  })
+})
+
 test('a link brings its ask into view, however far down it stands', async ({ page, hub }) => {
   for (let n = 0; n < 12; n++) await hub.ask({ subject: `Question ${n}` })
   const { id } = await hub.ask({ subject: 'The linked one' })

@@ -118,3 +118,40 @@ test('what is done offline waits for its person, is hidden from the next, and ar
     expect(await arrived()).toEqual([...queued, '/api/assistant/chat', '/api/notes'].sort())
   })
 })
+
+test('what two tabs do offline is kept by both, and arrives once', async ({ page, context, hub }) => {
+  test.slow()
+  const other = await context.newPage()
+  for (const tab of [page, other]) {
+    await open(tab, '/zavivedod')
+    await expect(tab.getByRole('group', { name: JAM })).toBeVisible()
+    await go(tab, '/todo?compose=1')
+  }
+  const offline = await hub.cut({ path: '/api/**' })
+  const add = async (tab: Page, title: string) => {
+    await tab.bringToFront()
+    await tab.getByRole('textbox').fill(title)
+    await button(tab, 'Add').click()
+    await expect(tab.getByRole('checkbox', { name: `Complete: ${title}` })).toBeVisible()
+  }
+  await add(page, `${MARK} one`)
+  await add(other, `${MARK} two`)
+  await add(page, `${MARK} three`)
+  await expect(page.getByText('on this device: 3')).toBeVisible()
+
+  await go(page, '/zavivedod')
+  const ask = page.getByRole('group', { name: JAM })
+  await ask.getByRole('textbox').fill(`${MARK} price`)
+  await ask.getByRole('button', { name: 'Send' }).click()
+  await expect(page.getByText('Saved, it goes out when online')).toBeVisible()
+  await page.close()
+  await offline.release()
+
+  await other.reload()
+  await expect(other.getByText('on this device')).toHaveCount(0)
+  await go(other, '/zavivedod')
+  await expect(other.getByText('Back online, saved answers sent: 1')).toBeVisible()
+  expect(await hub.todoTitles()).toEqual(
+    expect.arrayContaining([`${MARK} one`, `${MARK} two`, `${MARK} three`]),
+  )
+})
