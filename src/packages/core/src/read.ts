@@ -140,11 +140,14 @@ export interface RecordOptions {
 
 /** An object with these fields. It does not fit when a field without `maybe` or a fallback does not. */
 export function record<S extends Shape>(shape: S, { keepRest }: RecordOptions = {}): Reader<RecordOf<S>> {
-  const readers = Object.entries(shape)
+  const names = Object.keys(shape)
   return (value) => {
     if (!isFields(value)) return undefined
-    const result: Record<string, unknown> = keepRest ? Object.fromEntries(entriesOf(value)) : {}
-    for (const [name, read] of readers) {
+    const result: Record<string, unknown> = {}
+    // Plain loops: a peer may send thousands of records, and the phone's engine has no JIT.
+    if (keepRest) for (const name of Object.keys(value)) if (name !== '__proto__') result[name] = value[name]
+    for (const name of names) {
+      const read = shape[name]!
       const entry = read(value[name])
       if (entry !== undefined) result[name] = entry
       else if (!('optional' in read)) return undefined

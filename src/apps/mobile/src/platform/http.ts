@@ -96,10 +96,15 @@ const streamReaders = (response: Response): BodyReaders => ({
     let text = ''
     for await (const piece of piecesOf(response)) {
       for (let at = 0; at < piece.length; at += STEP) {
-        text += decoder.decode(piece.subarray(at, at + STEP), { stream: true })
+        const part = decoder.decode(piece.subarray(at, at + STEP), { stream: true })
+        // Some engines keep a text in the thousands of pieces that it was put together from, until a letter is read.
+        part.charCodeAt(0)
+        text += part
         await pace()
       }
     }
+    // Whoever gets a long text parses it at once, which takes a slice of its own.
+    if (text.length > STEP) await pace(true)
     return text + decoder.decode()
   },
   async arrayBuffer() {

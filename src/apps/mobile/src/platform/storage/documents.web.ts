@@ -23,8 +23,10 @@ export const documents: TextStore = withKeyQueues({
     localStorage.removeItem(pageKey(name))
     await files.remove(name)
   },
-  // Pages without a secure address have no locks.
-  alone: (name, work) => (navigator.locks ? navigator.locks.request(pageKey(name), work) : work()),
+  // A short document is read and written in one go, and must be before the page is gone. Pages without a secure
+  // address have no locks.
+  alone: (name, work) =>
+    documentExistsNow(name) || !navigator.locks ? work() : navigator.locks.request(pageKey(name), work),
 })
 
 export function readDocumentNow(name: string): string | null {

@@ -1,0 +1,45 @@
+// Run by measures/downloads.mjs; prints what it measured as JSON.
+
+import { http } from '../../src/apps/mobile/src/platform/http.ts'
+import { fleetSource } from '../../src/packages/core/src/agents/runs.ts'
+import { answerWith } from './answerDevice.mjs'
+import { timed } from './heldLoop.mjs'
+
+const WORDS = 'Привет, это ответ. Смотри файл, а потом таблицу. '
+
+const runs = (count) =>
+  JSON.stringify(
+    Array.from({ length: count }, (_, n) => ({
+      id: `run-${n}`,
+      status: 'succeeded',
+      driver: 'claude-cli',
+      isolation: 'worktree',
+      repoId: 'example',
+      scope: { instruction: `Посчитай чаевые в заказе ${n} и покажи их отдельной строкой` },
+      branch: `agents/tips-${n}`,
+      createdAt: '2026-12-01T10:00:00.000Z',
+      updatedAt: '2026-12-01T10:05:00.000Z',
+      changes: { added: 12, deleted: 3 },
+    })),
+  )
+
+const ROUNDS = 7
+
+/** The middle one of some rounds, since the garbage collector falls into some of them. */
+async function heldMs(text, work) {
+  answerWith(text)
+  const rounds = []
+  for (let round = 0; round < ROUNDS; round++) rounds.push((await timed(work)).heldMs)
+  return rounds.sort((a, b) => a - b)[(ROUNDS - 1) / 2]
+}
+
+const text = async () => (await http('https://service.example/')).text()
+const poll = fleetSource('https://service.example', '', http).listRuns
+
+await text()
+console.log(
+  JSON.stringify({
+    text: [await heldMs(WORDS.repeat(115), text), await heldMs(WORDS.repeat(11_500), text)],
+    runs: [await heldMs(runs(20), poll), await heldMs(runs(2000), poll)],
+  }),
+)
