@@ -2,7 +2,7 @@ import { expiryOf } from '@corvane/core/approvals/gates'
 import { Refusal } from '@corvane/core/refusal'
 import { type GateRequest, useAnswerGate, useRenewGate } from '../data/gates'
 import { type StringKey, useT } from '../languages/useT'
-import { tremble } from '../platform/vibration/haptics'
+import { playHaptic } from '../platform/vibration/haptics'
 import { ownerScope } from '../session/ownerScope'
 import { useApprovalMemory } from './approvalMemory'
 import { useAnswerAsk } from './askQueries'
@@ -35,7 +35,7 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
   const renewal = useRenewGate()
 
   function say(key: StringKey): void {
-    if (key === 'ht.accepted') tremble('success')
+    if (key === 'ht.accepted') playHaptic('success')
     toast(t(key), GOOD_NEWS.includes(key) ? 'pos' : 'neg')
   }
 

@@ -2,7 +2,7 @@ import { utf8ByteLength } from '@corvane/core/utf8'
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Screen } from '../controls/frame/Screen'
-import { Loading } from '../controls/Loaded'
+import { Loaded, Loading } from '../controls/Loaded'
 import { useFileContent } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
 import { isImagePath, isProbablyBinary, isSvgPath, MAX_TEXT_BYTES } from './fileModel'
@@ -22,9 +22,19 @@ export function FileView(place: FilePlace) {
 
 function TextView({ node, workspace, path }: FilePlace) {
   const t = useT()
-  const { data: text, isError } = useFileContent(node, workspace, path)
-  if (isError) return <Plaque title={t('files.file.error')} />
-  if (text === undefined) return <Loading text={t('files.file.loading')} />
+  return (
+    <Loaded
+      query={useFileContent(node, workspace, path)}
+      loading={<Loading text={t('files.file.loading')} />}
+      failed={() => <Plaque title={t('files.file.error')} />}
+    >
+      {(text) => <TextFile path={path} text={text} />}
+    </Loaded>
+  )
+}
+
+function TextFile({ path, text }: { path: string; text: string }) {
+  const t = useT()
   const bytes = utf8ByteLength(text)
   if (bytes > MAX_TEXT_BYTES) return <TooBig bytes={bytes} />
   if (isSvgPath(path)) {
@@ -40,14 +50,18 @@ function TextView({ node, workspace, path }: FilePlace) {
 
 function RasterView(place: FilePlace) {
   const t = useT()
-  const { data: image, isError } = useImage(place)
-  if (isError) return <Plaque title={t('files.image.error')} />
-  if (!image) return <Loading />
-  if (!image.uri) return <TooBig bytes={image.size} />
   return (
-    <Framed bytes={image.size}>
-      <Picture uri={image.uri} label={place.path} />
-    </Framed>
+    <Loaded query={useImage(place)} failed={() => <Plaque title={t('files.image.error')} />}>
+      {({ size, uri }) =>
+        uri ? (
+          <Framed bytes={size}>
+            <Picture uri={uri} label={place.path} />
+          </Framed>
+        ) : (
+          <TooBig bytes={size} />
+        )
+      }
+    </Loaded>
   )
 }
 

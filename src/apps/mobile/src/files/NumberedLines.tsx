@@ -18,9 +18,9 @@ const drawn = (line: string) => (line.length > COLUMNS_MAX ? `${line.slice(0, CO
 /** A text beside its line numbers. Only the blocks of lines near the window are drawn. */
 export function NumberedLines({ text, bytes }: { text: string; bytes: number }) {
   const t = useT()
-  // Measured, since the system's font setting and the screen's pixels have a say in it.
+  // Measured, because it depends on the system's font size and on the screen's pixels.
   const [blockHeight, setBlockHeight] = useState(BLOCK_LINES * LINE_HEIGHT)
-  // The widest so far, or the text would jump sideways when a long line is taken down.
+  // Of the widest line so far: the text would jump sideways if it narrowed when that line scrolls out of view.
   const [minWidth, setMinWidth] = useState(0)
 
   const lines = text.split('\n', MAX_RENDER_LINES + 1)

@@ -43,7 +43,7 @@ export function imageMime(path: string): string {
   return `image/${extension === 'jpg' ? 'jpeg' : extension}`
 }
 
-/** Judges by the start of the text: a NUL, or many bytes that were no UTF-8. */
+/** Looks for a NUL at the start of the text, or for many bytes there that were not UTF-8. */
 export function isProbablyBinary(text: string): boolean {
   const sample = text.slice(0, 4096)
   if (sample.includes('\0')) return true

@@ -22,14 +22,14 @@ const useCopy = defineCopy({
     record: 'Start recording',
     stop: 'Stop recording',
     silent: 'No sound will be recorded: the app may not use the microphone.',
-    failed: 'The camera did not start. Another app may be using it.',
+    failed: 'The camera did not start. Another app may be using it, or access to it is blocked.',
   },
   ru: {
     title: 'Камера',
     record: 'Начать запись',
     stop: 'Остановить запись',
     silent: 'Видео запишется без звука: микрофон для приложения закрыт.',
-    failed: 'Камера не запустилась. Возможно, её занимает другое приложение.',
+    failed: 'Камера не запустилась. Возможно, её занимает другое приложение или доступ к ней закрыт.',
   },
 })
 

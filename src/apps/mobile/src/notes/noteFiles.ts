@@ -13,7 +13,7 @@ export const DOCUMENT_TYPES = [
   'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
 ]
 
-/** Owns the notes that are made without an account. */
+/** The owner of the notes that are made without an account. */
 export const GUEST = 'device:guest'
 
 export interface NoteAttachment extends NamedFile {
@@ -29,7 +29,7 @@ export interface NoteDraft {
   attachment?: NoteAttachment
 }
 
-// A file in memory does not survive JSON: it is not read back.
+// Without `blob`, which cannot be kept as JSON.
 const noteDraft = record({
   id: filled,
   title: text,

@@ -1,8 +1,8 @@
-import type { Tremble } from '../platform/vibration/haptics'
+import type { Haptic } from '../platform/vibration/haptics'
 
 type HapticKind = 'tap' | 'purr' | 'love' | 'wake'
 
-const TREMBLES = new Map<HapticKind, Tremble>([
+const HAPTICS = new Map<HapticKind, Haptic>([
   ['tap', 'light'],
   ['purr', 'tick'],
   ['love', 'success'],
@@ -11,12 +11,12 @@ const TREMBLES = new Map<HapticKind, Tremble>([
 
 /** What the mascot lets the hand feel. Never rejects. */
 export async function haptic(kind: HapticKind): Promise<void> {
-  const feel = TREMBLES.get(kind)
+  const feel = HAPTICS.get(kind)
   if (!feel) return
   try {
-    const { tremble } = await import('../platform/vibration/haptics')
-    tremble(feel)
+    const { playHaptic } = await import('../platform/vibration/haptics')
+    playHaptic(feel)
   } catch {
-    // A device that cannot tremble stays quiet.
+    // Without a motor there is nothing to feel.
   }
 }

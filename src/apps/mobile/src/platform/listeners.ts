@@ -1,4 +1,4 @@
-/** Those who want to hear of a change. `subscribe` has the shape that `useSyncExternalStore` takes. */
+/** The functions to call at a change. `subscribe` has the shape that `useSyncExternalStore` takes. */
 export function createListeners() {
   const listeners = new Set<() => void>()
   return {
@@ -6,7 +6,7 @@ export function createListeners() {
       listeners.add(listener)
       return () => void listeners.delete(listener)
     },
-    /** One that subscribes while the others are told hears of the next change only. */
+    /** A listener that subscribes during this call is told of the next change only. */
     tell(): void {
       for (const listener of [...listeners]) listener()
     },

@@ -22,7 +22,7 @@ export type DeviceDoors = Partial<Record<'notifications' | 'microphone' | 'camer
 
 const camera = async () => (await import('expo-camera')).Camera
 
-/** Once an "Only this time" has run out, it reads like a refusal for good. Only a request tells the two apart. */
+/** An "Only this time" that has run out looks the same as a refusal for good. Only a new request tells which it is. */
 export function askableUntilRefused(device: PermissionDoor): PermissionDoor {
   let wasRefused = false
   return {

@@ -41,7 +41,7 @@ const ListBrick = ({ props }: BrickProps) => (
   </View>
 )
 
-/** A stranger may have made the surface: it leads to this app's screens, the web, mail and the dialler only. */
+/** A stranger may have made the surface, so its links may open only the app's screens, the web, mail and the dialler. */
 function follow(props: Fields): void {
   const href = text(props.href) ?? ''
   const url = text(props.url) ?? ''

@@ -15,7 +15,7 @@ import { surfaceCopy } from './surfaceCopy'
 
 const MINE = ['surfaces', 'mine']
 
-/** Surfaces are the person's in every workspace, so none is named. */
+/** Surfaces belong to the person and not to a workspace, so the requests name no workspace. */
 const authedFetch: Transport = (url, init) =>
   http(url, asPerson(init, { token: getSessionContext().token, orgId: null }))
 

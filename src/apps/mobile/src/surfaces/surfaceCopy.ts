@@ -5,10 +5,10 @@ import { useSessionStore } from '../session/sessionStore'
 
 const KEY = 'corvane.surfaces'
 
-/** So that a write which is under way cannot bring back what a sign-out has removed. */
+/** One step after the other: a write that began before a sign-out cannot finish after its removal. */
 const inTurn = serialQueue()
 
-/** The last list of installed surfaces that the service gave. It is only a copy: its failures pass in silence. */
+/** The last list of installed surfaces that the service gave. A copy that fails is not reported: the service has the list. */
 export const surfaceCopy = {
   read: (): Promise<string | null> => inTurn(() => secureStore.read(KEY)).catch(() => null),
   write: (json: string): void => void inTurn(() => secureStore.write(KEY, json)).catch(() => undefined),

@@ -25,7 +25,7 @@ const TITLE_MAX = 200
 const TEXT_MAX = 20_000
 const LABEL_MAX = 70
 
-/** The composer outlives a change of language. */
+/** Looks the language up at each call, because the composer stays when the person changes it. */
 const inCurrentLanguage: Translate = (key, values) => textIn(key, getLang(), values)
 
 /** Writes one note, for the Library or for this device; in local mode also before anybody has signed in. */

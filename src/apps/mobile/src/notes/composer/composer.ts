@@ -84,7 +84,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     if (isClosed() || !isSamePerson()) throw new Said(t('note.err.reopen'))
   }
 
-  /** Writes the newest draft: keys that were typed during a write share the next one. */
+  /** Writes the newest draft. All that is typed during one write is kept by the next. */
   async function write(): Promise<void> {
     const { draft } = get()
     if (draft === written) return
@@ -97,7 +97,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     set(({ error }) => ({ status: 'note.draftSaved', error: error === t('note.err.draft') ? '' : error }))
   }
 
-  /** The old draft's original goes only once the stored draft no longer names it. */
+  /** Deletes the old draft's original only once a draft without it is stored. */
   async function replaceDraft(draft: NoteDraft): Promise<void> {
     // This composer has closed, and a newer one owns the draft file.
     if (isClosed() && latest.get(owner) !== store) return
@@ -154,7 +154,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     return isGranted
   }
 
-  /** The service knows a note by its id, so another original makes it another note. */
+  /** The service knows a note by its id, and a note's original never changes: another original needs another id. */
   async function attach(original: NoteAttachment): Promise<void> {
     const attachment = await keepAttachment(original)
     if (!isSamePerson()) {
@@ -266,7 +266,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
       act(async () => {
         checkStillOpen()
         if (!isBlank(get().draft)) await keepDraftAsLocalNote()
-        // Looked up only now: the draft may have been a newer version of this very note.
+        // Looked up only now, because the draft that was just kept may be a newer version of this very note.
         const chosen = get().localNotes.find((note) => note.id === id)
         if (chosen) await replaceDraft(await withOwnCopy(chosen))
         void loadLocalNotes()

@@ -13,7 +13,7 @@ export type RecordingEnd =
   | { kind: 'unfinished'; failure: unknown }
 
 export interface VoiceRecording {
-  /** Settles once, however the stop, the time limit and the recorder's reports fall. Never rejects. */
+  /** Settles once, in whatever order the stop, the time limit and the recorder's events come. Never rejects. */
   ended: Promise<RecordingEnd>
   stop(): void
 }

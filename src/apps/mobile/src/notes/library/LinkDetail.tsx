@@ -103,9 +103,9 @@ function Preview({ linkId, file, token }: { linkId: string; file: SavedLinkFile;
     uri: APP_BASE_URL + savedLinkFilePath(linkId, file.id),
     headers: token ? bearer(token) : undefined,
   }
-  // Android's picture draws no SVG, and would leave a blank.
+  // On Android an `Image` draws no SVG: it would leave a blank.
   if (Platform.OS !== 'web' && file.mime.startsWith('image/svg')) return null
-  // Android's picture takes headers only from a list of sources, and the page's takes no list.
+  // On Android an `Image` sends headers only when it is given a list of sources; in a browser it takes no list.
   if (file.mime.startsWith('image/'))
     return (
       <Image

@@ -12,7 +12,7 @@ export type LibraryRow = { key: string } & (
   | { kind: 'note'; note: CloudNote }
 )
 
-/** What waits on the device, whatever the search and the filter; then the links and the notes that match. */
+/** First all that still has to be sent; then the links and the notes that match the search and the filter. */
 export function libraryRows(
   { pending, links, notes }: { pending: CaptureItem[]; links: SavedLink[]; notes: CloudNote[] },
   query: string,

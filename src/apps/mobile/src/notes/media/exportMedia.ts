@@ -26,7 +26,10 @@ function dropLater(cached: CacheFile): void {
   }
 }
 
-/** Downloads a file of a saved link and hands it to the share sheet. The copy goes with the next one, or in time. */
+/**
+ * Downloads a file of a saved link and hands it to the share sheet. The copy is deleted ten minutes later, or as soon
+ * as another download begins or the person changes.
+ */
 export async function exportMedia(
   owner: string,
   linkId: string,

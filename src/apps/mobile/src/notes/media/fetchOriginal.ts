@@ -8,7 +8,7 @@ import { logFailure, Said } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
 import type { NoteAttachment } from '../noteFiles'
 
-/** The path comes from the service and is asked for with the person's token: nothing else may pass for one. */
+/** The path comes from the service and is requested with the person's token, so no other path is accepted. */
 const ORIGINAL_PATH = /^\/api\/note-sources\/[0-9a-f-]{36}$/
 
 function nameIn(disposition: string | null): string {

@@ -66,7 +66,7 @@ export async function prepareRecorder(
   }
   const stop = () => (stopping ??= finish())
 
-  // A released recorder throws at every touch.
+  // A released recorder throws whatever is asked of it.
   return {
     get isRecording() {
       return !stopping && device.isRecording

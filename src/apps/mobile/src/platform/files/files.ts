@@ -23,7 +23,7 @@ export async function formRequest(fields: FormFields): Promise<FormRequest> {
   return multipart(parts, `form-${randomId()}`)
 }
 
-/** What could not be deleted only takes up room: that is no reason to fail the work that is done with it. */
+/** A file that cannot be deleted only takes up space: nothing else fails because of it. */
 function deleteQuietly(file: File): void {
   try {
     if (file.exists) file.delete()
@@ -66,7 +66,7 @@ export function documentFolder(folderName: string): Folder {
       return file.exists ? file.bytes() : null
     },
     async writeBytes(name, bytes) {
-      // In one step, as a text is: a stop half-way leaves the old file.
+      // The new file takes the old one's place in one step: if the app is ended before that, the old one is still whole.
       const fresh = new File(made(), `${name}.new`)
       fresh.write(bytes)
       await moveAsync({ from: fresh.uri, to: new File(place(), name).uri })

@@ -57,10 +57,10 @@ export interface PickedMedia {
   blob?: Blob
 }
 
-/** As base64 text. Android makes that text of a compressed picture a JPEG, yet names the type of the original. */
+/** How a JPEG begins as base64 text. Android compresses a picture to one, yet gives the media type of the original. */
 const JPEG_START = '/9j/'
 
-/** Android writes a compressed picture anew, as a JPEG unless it is a PNG, yet describes the original. */
+/** Android turns a compressed picture into a JPEG, unless it is a PNG, yet gives the name and type of the original. */
 function asCompressed({ fileSize, ...asset }: ImagePickerAsset): ImagePickerAsset {
   if (asset.mimeType === 'image/png' || asset.mimeType === 'image/jpeg') return asset
   return { ...asset, mimeType: 'image/jpeg', fileName: asset.fileName?.replace(/(\.\w+)?$/, '.jpg') }

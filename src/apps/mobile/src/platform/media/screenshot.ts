@@ -3,7 +3,7 @@ import type { LocalFile } from '../files/localFile'
 
 /** The app's whole window as a temporary JPEG; `quality` goes from 0 to 1. */
 export async function captureWindow(quality: number): Promise<LocalFile> {
-  // In a browser the package draws the page anew, with a large library: nobody else should wait for that.
+  // In a browser the package needs a large library, which is loaded only when somebody takes a screenshot.
   const { captureScreen } = await import('react-native-view-shot')
   const result = Platform.OS === 'web' ? 'data-uri' : 'tmpfile'
   return { uri: await captureScreen({ format: 'jpg', quality, result }) }

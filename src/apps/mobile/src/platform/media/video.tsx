@@ -20,7 +20,7 @@ interface VideoProps {
   style?: StyleProp<ViewStyle>
 }
 
-/** A video that plays where it stands. */
+/** A video that plays within the screen. */
 export function Video({ ref, uri, headers, bare = false, autoplay = false, label, style }: VideoProps) {
   const player = useVideoPlayer({ uri, headers }, (made) => autoplay && made.play())
   useImperativeHandle(ref, () => ({

@@ -5,7 +5,7 @@ export const RESPONSE_TASK = 'corvane.notifications'
 
 /** A tap on a notification or on one of its buttons. */
 export interface NotificationResponse {
-  /** The same for each report of one press. */
+  /** One press may be reported several times: those reports have the same key. */
   key: string
   action: string
   title: string | null

@@ -12,7 +12,7 @@ export interface ScheduledNotification {
 // The module starts to work as soon as it is loaded, which the start of the app need not wait for.
 const notifications = () => import('expo-notifications')
 
-/** The system's word on notifications; the status is "undetermined" while it has never asked. */
+/** Whether the app may notify; the status is "undetermined" while the system has never asked the person. */
 export interface NotificationPermission {
   granted: boolean
   status: string

@@ -1,9 +1,9 @@
 import * as Haptics from 'expo-haptics'
 
-export type Tremble = 'light' | 'medium' | 'tick' | 'success'
+export type Haptic = 'light' | 'medium' | 'tick' | 'success'
 
-/** A short tremble of the device. A device without a motor stays quiet. */
-export function tremble(kind: Tremble): void {
+/** Lets the person feel a short vibration. A device without a motor does nothing. */
+export function playHaptic(kind: Haptic): void {
   const done =
     kind === 'tick'
       ? Haptics.selectionAsync()

@@ -1,7 +1,7 @@
-export type Tremble = 'light' | 'medium' | 'tick' | 'success'
+export type Haptic = 'light' | 'medium' | 'tick' | 'success'
 
-const PATTERNS: Record<Tremble, number | number[]> = { light: 8, medium: 16, tick: 5, success: [10, 60, 14] }
+const PATTERNS: Record<Haptic, number | number[]> = { light: 8, medium: 16, tick: 5, success: [10, 60, 14] }
 
-export function tremble(kind: Tremble): void {
+export function playHaptic(kind: Haptic): void {
   navigator.vibrate?.(PATTERNS[kind])
 }

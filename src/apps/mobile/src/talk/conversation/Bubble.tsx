@@ -6,7 +6,7 @@ import { alpha } from '../../controls/colour'
 import { Press } from '../../controls/Press'
 import { Hint, Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
-import { tremble } from '../../platform/vibration/haptics'
+import { playHaptic } from '../../platform/vibration/haptics'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { clockOf } from '../talkRows'
 import type { TalkState } from '../talkState'
@@ -54,7 +54,7 @@ export function Bubble({ message, mine, author, roster, selfId, found, onOpenRea
         aria-label={`${text} ${clock}, ${t('talk.react')}`}
         delayLongPress={LONG_PRESS_MS}
         onLongPress={() => {
-          tremble('light')
+          playHaptic('light')
           onOpenReactions(id)
         }}
         style={[
