@@ -1,6 +1,7 @@
 import { isAppActive, onAppActivity } from '../../platform/activity'
 import type { Recorder } from '../../platform/audio/audioTypes'
 import { prepareRecorder, setAudioMode } from '../../platform/audio/recorder'
+import { keepScreenOn } from '../../platform/screenOn'
 
 const LIMIT_SECONDS = 600
 const TICK_MS = 500
@@ -55,10 +56,12 @@ export async function startVoiceRecording(
   const ticks = setInterval(() => onSeconds(Math.floor(recorder.durationMs() / 1000)), TICK_MS)
   const stopFollowing = onAppActivity((active) => active || stop())
   if (!isAppActive()) stop()
+  const letScreenOff = keepScreenOn()
 
   const ended = ending.then(async (how) => {
     clearInterval(ticks)
     stopFollowing()
+    letScreenOff()
     if (how.kind !== 'file') await recorder.discard()
     await leaveRecordingMode()
     return how
