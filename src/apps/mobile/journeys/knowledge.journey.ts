@@ -1,4 +1,6 @@
+import { randomUUID } from 'node:crypto'
 import { strToU8, zipSync } from 'fflate'
+import { hubControl } from '../../hub/src/controlClient'
 import { expect, open, test } from './journey'
 
 const BOOK = zipSync({
@@ -28,4 +30,41 @@ test('a picked book outlasts a reload, is found, and never leaves the device', a
   await page.getByRole('link', { name: /On Tea · Leaves/ }).click()
   await expect(page.getByText('Let it cool a little.')).toBeVisible()
   expect(sent.filter((line) => /oolong/i.test(line))).toEqual([])
+})
+
+test("one person's notes go into another's chat only once that person turns it on", async ({
+  page,
+  context,
+  baseURL,
+  hub,
+}) => {
+  const ask = async () => {
+    const asking = page.waitForRequest((request) => !!request.postData()?.includes('Where is the gate key?'))
+    await page.getByRole('textbox', { name: 'Message BOKO' }).fill('Where is the gate key?')
+    await page.getByRole('button', { name: 'Send', exact: true }).click()
+    return (await asking).postData()
+  }
+  const uses = page.getByRole('switch', { name: /knowledge/i })
+  const other = hubControl(
+    { url: baseURL!, key: process.env.HUB_CONTROL_KEY! },
+    `${randomUUID()}@corvane.example`,
+  )
+  // Without a computer, the cloud answers.
+  for (const { refuse } of [hub, other])
+    await refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices: [] } })
+
+  await open(page, '/knowledge')
+  await page.getByLabel('A note for BOKO to remember').fill('The gate key lies under the fern')
+  await page.getByRole('button', { name: 'Save note' }).click()
+  await expect(page.getByText('Added. BOKO can answer from it now.')).toBeVisible()
+  await open(page, '/')
+  await expect(uses).toBeChecked()
+  expect(await ask()).toContain('under the fern')
+
+  await context.addCookies(await other.signIn())
+  await open(page, '/')
+  await expect(uses).not.toBeChecked()
+  expect(await ask()).not.toContain('under the fern')
+  await uses.click()
+  expect(await ask()).toContain('under the fern')
 })
