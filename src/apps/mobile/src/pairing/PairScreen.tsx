@@ -1,4 +1,4 @@
-import { router, useNavigation } from 'expo-router'
+import { router, useIsFocused, useNavigation } from 'expo-router'
 import { lazy, type ReactNode, Suspense, useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
@@ -44,9 +44,14 @@ const dependencies: PairDependencies = {
     await yieldToEventLoop()
     chooseNode(nodeId)
   },
-  leave: () => void setTimeout(() => router.replace('/machines'), DONE_MS),
   openLink,
   now: Date.now,
+}
+
+/** The sign-in form may lie beneath this screen, and Back must not lead to it any more. */
+function openMachines(): void {
+  if (router.canDismiss()) router.dismissAll()
+  router.replace('/machines')
 }
 
 /** Signs this phone in with the code that a signed-in computer shows. */
@@ -67,6 +72,14 @@ export function PairScreen() {
     // The code is a secret while it lives: it leaves the address bar and the history.
     navigation.setParams({ c: undefined })
   }, [c, pairing, navigation])
+
+  const isFocused = useIsFocused()
+  const isOver = phase.kind === 'done' && isFocused
+  useEffect(() => {
+    if (!isOver) return
+    const timer = setTimeout(openMachines, DONE_MS)
+    return () => clearTimeout(timer)
+  }, [isOver])
 
   const isAsking = phase.kind === 'offer' || phase.kind === 'ask' || phase.kind === 'confirm'
   const canScan = phase.kind === 'scan' || phase.kind === 'failed' || phase.kind === 'declined'

@@ -51,7 +51,6 @@ function setUp({ email }: { email?: string | null } = {}) {
         world.done.push(`sign in ${next}`)
       },
       welcome: async (nodeId) => void world.done.push(`open ${nodeId}`),
-      leave: () => void world.done.push('leave'),
       openLink: (url) => void world.done.push(`browse ${url}`),
       now: () => world.now,
     },
@@ -67,7 +66,7 @@ test('a scanned code signs in once the person has agreed to the account', async 
   expect([phase(), world.done]).toEqual([{ kind: 'ask', code: 'A', offer }, []])
   // A double tap uses the code once.
   await Promise.all([pairing.agreeToOffer('A', offer), pairing.agreeToOffer('A', offer)])
-  expect(world.done).toEqual(['redeem A', 'sign in corvane_new', 'open laptop', 'leave'])
+  expect(world.done).toEqual(['redeem A', 'sign in corvane_new', 'open laptop'])
   expect(phase()).toEqual({ kind: 'done', email: ANNA })
 })
 
@@ -80,7 +79,7 @@ test.each<[string, Parameters<typeof setUp>[0], string[]]>([
   pairing.openCode('A')
   await settle()
   await pairing.agreeToOffer('A', offer)
-  expect(world.done).toEqual(['redeem A', ...steps, 'open laptop', 'leave'])
+  expect(world.done).toEqual(['redeem A', ...steps, 'open laptop'])
 })
 
 test('a code that gives another account than it offered asks again', async () => {
@@ -110,7 +109,7 @@ test('an unknown offer: a scanned code is used at once, a linked one when the pe
     expect(phase()).toEqual({ kind: 'confirm', grant: grant() })
     // A double tap here signs in once too.
     await Promise.all([pairing.agreeToGrant(grant()), pairing.agreeToGrant(grant())])
-    expect(world.done).toEqual(['redeem A', 'sign in corvane_new', 'open laptop', 'leave'])
+    expect(world.done).toEqual(['redeem A', 'sign in corvane_new', 'open laptop'])
   }
 })
 

@@ -38,8 +38,6 @@ export interface PairDependencies {
   signIn(session: StoredSession): Promise<void>
   /** The phone is signed in: fresh data, and the machine whose computer showed the code. */
   welcome(nodeId: string | null): Promise<void>
-  /** Leaves for the machines, once the person has seen that it worked. */
-  leave(): void
   openLink(url: string): void
   now(): number
 }
@@ -137,7 +135,6 @@ export function createPairing(dependencies: PairDependencies, show: (phase: Pair
     await dependencies.welcome(nodeId)
     if (look !== code) return
     show({ kind: 'done', email })
-    dependencies.leave()
   }
 
   return {

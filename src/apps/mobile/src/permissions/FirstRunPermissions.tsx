@@ -1,4 +1,4 @@
-import { router } from 'expo-router'
+import { router, usePathname } from 'expo-router'
 import { useEffect } from 'react'
 import { links } from '../controls/frame/links'
 import { secureStore } from '../platform/storage/secureStore'
@@ -7,6 +7,8 @@ import { firstRunWorthShowing } from './permissionModel'
 import { permissions } from './permissions'
 
 const FIRST_RUN_KEY = 'corvane.permissions.firstRun'
+/** These screens sign the person in and then give way to another, which would close the guide as well. */
+const ENTRANCES = ['/sign-in', '/pair']
 
 async function checkFirstRun(signedIn: AbortSignal): Promise<void> {
   if ((await secureStore.read(FIRST_RUN_KEY)) !== null) return
@@ -18,13 +20,15 @@ async function checkFirstRun(signedIn: AbortSignal): Promise<void> {
 
 /** Opens the guide once per install, after the first sign-in, when something can still be asked. */
 export function FirstRunPermissions() {
-  const status = useSessionStore((session) => session.status)
+  const isSignedIn = useSessionStore(({ status }) => status === 'signedIn')
+  const path = usePathname()
+  const isInside = isSignedIn && !ENTRANCES.includes(path)
   useEffect(() => {
-    if (status !== 'signedIn') return
+    if (!isInside) return
     const signedIn = new AbortController()
     // After a failure the flag is still absent, and the next sign-in checks again.
     checkFirstRun(signedIn.signal).catch(() => undefined)
     return () => signedIn.abort()
-  }, [status])
+  }, [isInside])
   return null
 }

@@ -5,6 +5,7 @@ import { draw } from '../testing/draw'
 import { setAppActive } from '../testing/fakeActivity'
 import { fakePermissions } from '../testing/fakePermissions'
 import { signInAs, signOutNow } from '../testing/fakePerson'
+import { setRoute } from '../testing/fakeRouter'
 import { fakeSecureStore } from '../testing/fakeStores'
 import { FirstRunPermissions } from './FirstRunPermissions'
 import { PermissionNotice } from './PermissionNotice'
@@ -81,6 +82,17 @@ describe('the first run', () => {
     expect(router.push).not.toHaveBeenCalled()
     await signInAnew()
     await signInAnew()
+    expect(jest.mocked(router.push).mock.calls).toEqual([['/permissions?first=1']])
+  })
+
+  test('the guide waits until the screen that signs in has given way', async () => {
+    fakePermissions.camera = 'allows'
+    setRoute({ pathname: '/pair' })
+    draw(<FirstRunPermissions />)
+    await signInAnew()
+    expect(router.push).not.toHaveBeenCalled()
+    act(() => setRoute({ pathname: '/machines' }))
+    await settle()
     expect(jest.mocked(router.push).mock.calls).toEqual([['/permissions?first=1']])
   })
 

@@ -1,6 +1,7 @@
 import { type Href, Redirect } from 'expo-router'
-import type { ReactNode } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { useSessionStore } from '../session/sessionStore'
+import { leadToSignIn } from './ledHere'
 import { StartupScreen } from './startup/StartupScreen'
 
 interface RequireAuthProps {
@@ -22,5 +23,10 @@ export function RequireAuth({
 }: RequireAuthProps) {
   const status = useSessionStore((state) => state.status)
   if (!enabled || status === 'signedIn') return children
-  return status === 'loading' ? fallback : <Redirect href={redirectTo} />
+  return status === 'loading' ? fallback : <Lead href={redirectTo} />
+}
+
+function Lead({ href }: { href: Href }) {
+  useEffect(leadToSignIn, [])
+  return <Redirect href={href} />
 }

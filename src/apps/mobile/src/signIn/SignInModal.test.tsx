@@ -6,10 +6,12 @@ import { SignInModal } from './SignInModal'
 
 const mockRouter = { canGoBack: jest.fn(), back: jest.fn(), replace: jest.fn(), push: jest.fn() }
 let mockScreens: string[]
+let mockFocused = true
 jest.mock('expo-router', () => ({
   get router() {
     return mockRouter
   },
+  useIsFocused: () => mockFocused,
   useNavigation: () => ({
     getState: () => ({ routes: mockScreens.map((name) => ({ name })), index: mockScreens.length - 1 }),
   }),
@@ -45,6 +47,25 @@ test('after signing in the person is back where they came from, or at home', () 
   mockDone()
   expect(mockRouter.replace).toHaveBeenCalledWith('/')
   mockRouter.canGoBack.mockReturnValue(true)
+  open()
+  mockDone()
+  expect(mockRouter.back).toHaveBeenCalledTimes(1)
+})
+
+test('it closes once, and only when in view, after a sign-in that happened elsewhere', () => {
+  mockRouter.canGoBack.mockReturnValue(true)
+  mockRouter.back.mockClear()
+  useSessionStore.setState({ status: 'signedOut' })
+  mockFocused = false
+  const { rerender } = open()
+  act(() => useSessionStore.setState({ status: 'signedIn' }))
+  expect(mockRouter.back).not.toHaveBeenCalled()
+  mockFocused = true
+  rerender(
+    <ThemeProvider>
+      <SignInModal />
+    </ThemeProvider>,
+  )
   mockDone()
   expect(mockRouter.back).toHaveBeenCalledTimes(1)
 })

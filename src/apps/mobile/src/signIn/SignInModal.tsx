@@ -1,4 +1,5 @@
-import { router, useNavigation } from 'expo-router'
+import { router, useIsFocused, useNavigation } from 'expo-router'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
 import { DESKTOP_URL, DESKTOP_WIDTH } from '../controls/frame/desktopOffer'
@@ -15,6 +16,7 @@ import { openOutside } from '../platform/links'
 import { logFailure } from '../service/failure'
 import { useSessionStore } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
+import { wasLedHere } from './ledHere'
 import { SignInSurface } from './SignInSurface'
 import { QuietButton } from './signInControls'
 import { BACK_SLOP, LANGUAGE_SLOP } from './touch'
@@ -52,6 +54,33 @@ function useCanReturn(): boolean {
   return beneath !== undefined && (isSignedIn || beneath !== TABS)
 }
 
+/**
+ * Gives what closes the form after a sign-in. It also closes by itself when the person was signed in some other way:
+ * on the screen that lay over it, or in another tab.
+ */
+function useLeaveSignedIn(): () => void {
+  const status = useSessionStore((session) => session.status)
+  const isFocused = useIsFocused()
+  const [wasSignedOut, noteSignedOut] = useState(false)
+  if (status === 'signedOut' && !wasSignedOut) noteSignedOut(true)
+  // Another tab may have signed somebody in before this screen was there.
+  useEffect(() => {
+    if (wasLedHere()) noteSignedOut(true)
+  }, [])
+  const hasLeft = useRef(false)
+  const leave = () => {
+    if (hasLeft.current) return
+    hasLeft.current = true
+    leaveScreen()
+  }
+  const isOver = wasSignedOut && status === 'signedIn' && isFocused
+  const leaveNow = useEffectEvent(leave)
+  useEffect(() => {
+    if (isOver) leaveNow()
+  }, [isOver])
+  return leave
+}
+
 /** Where the body of the sign-in screen stands. */
 export const scrollJustify = (tablet: boolean) => (tablet ? 'center' : 'flex-start')
 
@@ -61,6 +90,7 @@ export function SignInModal() {
   const { bottom } = useInsets()
   const { tablet, width } = useLayout()
   const passEnded = useSessionStore((state) => state.passEnded)
+  const leaveSignedIn = useLeaveSignedIn()
 
   return (
     <Screen header={<Header />}>
@@ -85,7 +115,7 @@ export function SignInModal() {
               </Txt>
             </View>
           )}
-          <SignInSurface onDone={leaveScreen} />
+          <SignInSurface onDone={leaveSignedIn} />
           <Press
             testID="scan-qr"
             shrinks
