@@ -294,7 +294,7 @@ test('a restart without the service keeps the person signed in', async ({ page, 
   await expect(machine(page, 'atelier-mini')).toBeVisible()
   const down = await hub.cut(SERVICE)
   await page.reload()
-  await hub.waitForRequests({ path: '/api/nodes' }, 2)
+  await hub.waitForRequests({ path: '/api/auth/get-session' }, 2)
   await expect(page).toHaveURL('/machines')
   await down.release()
   await page.reload()
@@ -352,8 +352,74 @@ test('an account that signs in on another tab is the one that both tabs show', a
 
   // Without a screen, no page ever loses the front.
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
-  await expect(page.getByText(other.account)).toBeVisible()
   await expect(page.getByText(hub.account)).toBeHidden()
+  await expect(page).not.toHaveURL('/sign-in')
+  const shown = () => page.evaluate(() => sessionStorage.getItem('corvane.session.email'))
+  await expect.poll(shown).toBe(other.account)
+})
+
+test('what one person queued never goes out as the next, who signs in on another tab', async ({
+  page,
+  hub,
+  context,
+  baseURL,
+}) => {
+  await open(page, '/todo?compose=1')
+  await page.route('**/api/**', (route) => route.abort())
+  await page.getByRole('textbox').fill('Milk')
+  await page.getByRole('button', { name: 'Add', exact: true }).click()
+  await expect(page.getByText(/^on this device: 1$/)).toBeVisible()
+
+  const other = hubControl(
+    { url: baseURL!, key: process.env.HUB_CONTROL_KEY! },
+    `journey-${randomUUID()}@corvane.example`,
+  )
+  const second = await context.newPage()
+  await open(second, '/sign-in')
+  await enterCode(second, await askForCode(second, other))
+  await expect(button(second, 'Machines')).toBeVisible()
+
+  // The network is back, and the syncs of the first tab begin before anything else has noticed.
+  await page.unroute('**/api/**')
+  await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await expect(page.getByRole('checkbox', { name: 'Complete: Milk' })).toBeHidden()
+  await other.waitForRequests({ path: '/api/todo' }, 2)
+  expect(await other.todoTitles()).not.toContain('Milk')
+
+  await second.close()
+  await context.addCookies(await hub.signIn())
+  await open(page, '/todo')
+  await expect(page.getByRole('checkbox', { name: 'Complete: Milk' })).toBeVisible()
+  await expect.poll(() => hub.todoTitles()).toContain('Milk')
+})
+
+test('after a sign-out without a network no request carries the old session, which is ended as soon as it can be', async ({
+  page,
+  hub,
+  context,
+}) => {
+  await open(page, '/profile')
+  const down = await hub.cut(SERVICE)
+  await button(page, 'Sign out').click()
+  await expect(page).toHaveURL('/sign-in')
+  await down.release()
+  const lost = await hub.cut({ path: '/api/auth/sign-out' })
+  const since = (await hub.requests(SERVICE)).length
+  for (const path of ['/buffer', '/inbox', '/new-task']) {
+    await page.evaluate((to) => history.pushState(null, '', to), path)
+    await page.evaluate(() => window.dispatchEvent(new PopStateEvent('popstate')))
+    await expect(page).toHaveURL(path)
+    await page.waitForTimeout(1500)
+  }
+  await open(page, '/buffer')
+  await page.waitForTimeout(1500)
+  const later = (await hub.requests(SERVICE)).slice(since)
+  const carriers = later.filter(({ headers }) => /corvane_session/.test(String(headers.cookie)))
+  expect([...new Set(carriers.map(({ path }) => path))]).toEqual(['/api/auth/sign-out'])
+  const isOver = async () => (await context.request.get('/api/auth/get-session')).json()
+  expect(await isOver()).toMatchObject({ user: { email: hub.account } })
+  await lost.release()
+  await expect.poll(isOver, { timeout: 15_000 }).toMatchObject({ user: null })
 })
 
 test('in another workspace nothing of the old one is left', async ({ page, hub }) => {
@@ -371,6 +437,22 @@ test('in another workspace nothing of the old one is left', async ({ page, hub }
   await slow.release()
   await expect(machine(page, 'greenhouse-pi')).toBeVisible()
   expect((await lastListing(hub)).workspace).toMatch(/^org_/)
+})
+
+test('a session that ended while the app was open leads to the sign-in, not to empty lists', async ({
+  page,
+  hub,
+  browser,
+  baseURL,
+}) => {
+  await open(page, '/')
+  await expect(button(page, 'Machines')).toBeVisible()
+  const computer = await startComputer(browser, hub, baseURL)
+  await computer.request.post('/api/sessions/everywhere')
+  await computer.close()
+  await expect(page).toHaveURL('/sign-in')
+  await enterCode(page, await askForCode(page, hub))
+  await expect(button(page, 'Machines')).toBeVisible()
 })
 
 test('a phone that was removed from afar says why it is signed out', async ({

@@ -28,6 +28,7 @@ const FAILURES: Record<string, Error> = {
   gone: new AskAnswerGone(),
   unknown: new Refusal('', { status: 404, code: 'unknown_approval' }),
   refused: new Refusal('', { status: 500 }),
+  signedOut: new Refusal('', { status: 401 }),
 }
 
 test.each([
@@ -37,6 +38,7 @@ test.each([
   [[entry('refused', { expiresAt: NOW })], ['refused'], 'expired', 1],
   [[entry('gone'), entry('unknown'), entry('a')], ['gone', 'unknown', 'a'], 'gone', 2],
   [[entry('refused'), entry('gone')], ['refused', 'gone'], 'failed', 1],
+  [[entry('signedOut'), entry('a')], ['a'], 'sent', 1],
 ])('a flush goes oldest first, and tells the worst (case %#)', async (queue, done, kind, count) => {
   const result = await flushQueue(queue, NOW, async ({ id }) => FAILURES[id] && Promise.reject(FAILURES[id]))
   expect([result.done, noticeOf(result)]).toEqual([done, { kind, count }])

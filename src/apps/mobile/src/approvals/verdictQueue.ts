@@ -94,6 +94,9 @@ export function isNetworkFailure(error: unknown): boolean {
   return failure.name === 'AbortError' || LOST_NETWORK.test(String(failure.message || failure))
 }
 
+/** The session has ended: the verdict waits until its owner has signed in again. */
+const isSignedOutFailure = (error: unknown): boolean => (error as Failure)?.status === 401
+
 export function isGoneFailure(error: unknown): boolean {
   const failure = error as Failure
   return failure?.code === 'unknown_approval' || failure?.message === 'ask_answered_elsewhere'
@@ -106,7 +109,7 @@ interface LiveQueue {
   settle(entry: QueuedVerdict, outcome: FlushOutcome): void
 }
 
-/** Sends the queue, oldest first, up to the first lost network. A refusal is final. */
+/** Sends the queue, oldest first, up to the first lost network. A refusal is final, but for one that asks who it is. */
 export async function flushQueue(
   queue: readonly QueuedVerdict[],
   now: number,
@@ -120,6 +123,7 @@ export async function flushQueue(
     try {
       if (outcome === 'sent') await send(entry)
     } catch (failure) {
+      if (isSignedOutFailure(failure)) continue
       if (isNetworkFailure(failure)) return { ...result, stillOffline: true }
       outcome = isGoneFailure(failure) ? 'gone' : 'failed'
     }

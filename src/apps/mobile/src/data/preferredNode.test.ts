@@ -12,7 +12,7 @@ jest.mock('../platform/storage/secureStore', () => ({
     write: async (key: string, value: string) => void mockStored.set(key, value),
   },
 }))
-jest.mock('../platform/http', () => ({}))
+jest.mock('../platform/deviceHttp', () => ({}))
 
 const SEEN_KEY = 'corvane.nodes.preferredSeen'
 const node = (id: string, fields: Partial<NodeRecord> = {}): NodeRecord => ({

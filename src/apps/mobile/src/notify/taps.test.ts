@@ -2,7 +2,7 @@ import { readResponse } from '../platform/notifications/notificationResponse'
 import { useSessionStore } from '../session/sessionStore'
 import { saveSession } from '../session/storedSession'
 import { fakeShade } from '../testing/fakeNotifications'
-import { signInAs } from '../testing/fakePerson'
+import { signInAs, signOutNow } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
 import { answerInBackground, onNotificationTap } from './taps'
 
@@ -67,6 +67,13 @@ test('a button that starts the app answers as the stored person', async () => {
     title: 'Tea',
     data: { held: true, href: '/calendar' },
   })
+})
+
+test('after a sign-out the buttons that are left in the shade do nothing', async () => {
+  signOutNow()
+  for (const action of ['approve', 'reject']) await answerInBackground(press(action, { askId: 'a' }))
+  await answerInBackground(press('reminder.snooze5', { reminderId: 'r1' }))
+  expect([fakeService.sent(), fakeShade.shown, fakeShade.scheduled.size]).toEqual([[], [], 0])
 })
 
 test('on a connection that stays silent, a verdict is told as failed and a snooze is kept by the phone', async () => {

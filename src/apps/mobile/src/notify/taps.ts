@@ -25,7 +25,7 @@ function once(key: string, work: () => Promise<void>): Promise<void> {
   return done
 }
 
-/** A notification may be what starts the app: until the session is restored, a request would be nobody's. */
+/** A notification may be what starts the app: until the session is restored, nobody knows whose button it is. */
 function sessionRestored(): Promise<void> {
   return new Promise((resolve) => {
     const { status, hydrate } = useSessionStore.getState()
@@ -53,7 +53,13 @@ function answerOf({ action, title, data }: NotificationResponse): (() => Promise
 
 async function respond(response: NotificationResponse, navigate?: (path: string) => void): Promise<void> {
   const answer = answerOf(response)
-  if (answer) return once(response.key, () => sessionRestored().then(answer))
+  if (answer) {
+    return once(response.key, async () => {
+      await sessionRestored()
+      // What is left in the shade after a sign-out belongs to whoever has left.
+      if (useSessionStore.getState().status === 'signedIn') await answer()
+    })
+  }
   const href = text(response.data.href) ?? ''
   if (navigate && isInAppPath(href)) return once(response.key, async () => navigate(href))
 }

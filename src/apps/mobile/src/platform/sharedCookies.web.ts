@@ -1,13 +1,50 @@
-/** All tabs of a browser share their cookies: another may have changed them while this page was not in front. */
+import { randomId } from './random'
+
+// All tabs of a browser share their cookies. Those that show the app tell each other of a change; another page of
+// the service does not, so none is trusted while this one is not in front.
+
+const CHANGE_KEY = 'corvane.auth.cookie-change'
+/** Who signs in over somebody else changes the cookies twice: only the second change is worth telling. */
+const SETTLE_MS = 1000
+
+const isInFront = () => document.visibilityState === 'visible' && document.hasFocus()
+
+let absences = 0
+const countAbsence = () => {
+  if (!isInFront()) absences += 1
+}
+document.addEventListener('visibilitychange', countAbsence)
+window.addEventListener('blur', countAbsence)
+
+export const cookieVersion = (): string | null =>
+  isInFront() ? `${absences} ${localStorage.getItem(CHANGE_KEY)}` : null
+
+export function announceCookieChange(): void {
+  localStorage.setItem(CHANGE_KEY, randomId())
+}
+
+/** A frame of the app's own origin is one more tab: it tells by itself. */
+export const shareCookies = (): (() => void) => () => undefined
+
+/** Tells when another tab has changed the cookies, and when this page comes back to the front. */
 export function onSharedCookiesChange(listener: () => void): () => void {
-  const tell = () => {
+  const returned = () => {
     if (document.visibilityState === 'visible') listener()
   }
-  document.addEventListener('visibilitychange', tell)
+  let settling: ReturnType<typeof setTimeout> | undefined
+  const stored = ({ key }: StorageEvent) => {
+    if (key !== CHANGE_KEY) return
+    clearTimeout(settling)
+    settling = setTimeout(listener, SETTLE_MS)
+  }
+  document.addEventListener('visibilitychange', returned)
   // Two windows side by side both stay visible: only the focus tells of a switch between them.
-  window.addEventListener('focus', tell)
+  window.addEventListener('focus', returned)
+  window.addEventListener('storage', stored)
   return () => {
-    document.removeEventListener('visibilitychange', tell)
-    window.removeEventListener('focus', tell)
+    clearTimeout(settling)
+    document.removeEventListener('visibilitychange', returned)
+    window.removeEventListener('focus', returned)
+    window.removeEventListener('storage', stored)
   }
 }

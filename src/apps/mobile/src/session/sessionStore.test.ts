@@ -16,7 +16,9 @@ jest.mock('../platform/storage/secureStore', () => ({
     },
   },
 }))
-jest.mock('../platform/http', () => ({ http: (url: string, init?: RequestInit) => mockService(url, init) }))
+jest.mock('../platform/deviceHttp', () => ({
+  deviceHttp: (url: string, init?: RequestInit) => mockService(url, init),
+}))
 jest.mock('../platform/notifications/notifications', () => ({
   scheduledNotifications: async () => [],
   cancelScheduled: async () => undefined,
@@ -35,14 +37,19 @@ let service: {
   isOnline: boolean
   organizations: { id: string; name: string }[] | 'refused'
   sent: string[]
+  /** The paths of the requests that carried the cookie. */
+  withCookie: string[]
+  /** Paths that are refused as nobody's. */
+  refused: string[]
   /** Answers of these paths wait until `release` is called. */
   held: Map<string, () => void>
 }
 
-async function mockService(url: string, { method = 'GET', headers, body }: RequestInit = {}) {
+async function mockService(url: string, { method = 'GET', headers, body, credentials }: RequestInit = {}) {
   const path = new URL(url).pathname.replace('/api/', '')
   const token = new Headers(headers).get('authorization')?.slice('Bearer '.length)
   service.sent.push([method, path, token].filter(Boolean).join(' '))
+  if (credentials !== 'omit') service.withCookie.push(path)
   if (!service.isOnline) throw new TypeError('Network request failed')
   const answer = answerOf(path, token, body)
   if (service.held.has(path)) await new Promise<void>((resolve) => service.held.set(path, resolve))
@@ -75,7 +82,7 @@ function answerOf(path: string, token: string | undefined, body: unknown): Respo
       service.ended.push(token!)
       return new Response(null, { status: 204 })
     default:
-      return Response.json({})
+      return new Response('{}', { status: service.refused.includes(path) ? 401 : 200 })
   }
 }
 
@@ -117,7 +124,16 @@ beforeEach(() => {
   mockRefused = null
   ownerLeft.mockClear()
   jest.spyOn(console, 'warn').mockImplementation(() => undefined)
-  service = { cookie: null, ended: [], isOnline: true, organizations: [], sent: [], held: new Map() }
+  service = {
+    cookie: null,
+    ended: [],
+    isOnline: true,
+    organizations: [],
+    sent: [],
+    withCookie: [],
+    refused: [],
+    held: new Map(),
+  }
 })
 afterEach(() => jest.useRealTimers())
 
@@ -351,6 +367,155 @@ describe('signing out', () => {
     mockRefused = /./
     await expect(state().signOut()).rejects.toThrow('locked')
     expect(state().status).toBe('signedIn')
+  })
+})
+
+/** A request of the app for the signed-in person, as through `service`. Gives the status, or "failed". */
+const ask = (path: string): Promise<number | 'failed'> => {
+  const { APP_BASE_URL } = require('../service/origins')
+  return require('../platform/http')
+    .http(`${APP_BASE_URL}/api/${path}`, { credentials: 'include' })
+    .then(
+      ({ status }: Response) => status,
+      () => 'failed',
+    )
+}
+
+describe('the cookie of somebody who has left', () => {
+  test.each([
+    ['a cookie session', KEPT],
+    ['a device token beside it', { mode: 'token', token: OLD_TOKEN, email: ANNA.email }],
+  ] as const)(
+    'goes along with no request after %s, and is ended once the service can be told',
+    async (_, session) => {
+      service.cookie = ANNA
+      await startSignedIn(session)
+      service.isOnline = false
+      await state().signOut()
+      await settle()
+      service.isOnline = true
+      service.withCookie = []
+      await ask('buffer')
+      await state().loadOrganizations()
+      expect([service.withCookie, service.cookie]).toEqual([[], ANNA])
+      await Promise.all([state().leaveAgain(), state().leaveAgain()])
+      await state().leaveAgain()
+      expect([service.withCookie, service.cookie]).toEqual([['auth/sign-out'], null])
+    },
+  )
+
+  test('is gone before another one is set, and does not take that one along', async () => {
+    service.cookie = ANNA
+    await startSignedIn(KEPT)
+    service.isOnline = false
+    await state().signOut()
+    service.isOnline = true
+    service.held.set('auth/sign-out', () => {})
+    void state().leaveAgain()
+    const room = state().makeRoomFor('boris@example.com')
+    await settle()
+    release('auth/sign-out')
+    await room
+    expect(service.sent.filter((line) => line.endsWith('sign-out'))).toHaveLength(2)
+    service.cookie = { email: 'boris@example.com', orgId: null }
+    await state().signIn({ mode: 'cookie', email: 'boris@example.com' })
+    await state().leaveAgain()
+    expect([await ask('buffer'), service.withCookie.at(-1), service.cookie?.email]).toEqual([
+      200,
+      'buffer',
+      'boris@example.com',
+    ])
+  })
+
+  test('makes way for one that is set without a sign-in, until the next session', async () => {
+    await startSignedIn(KEPT)
+    await state().signOut()
+    service.cookie = ANNA
+    await state().admitCookie()
+    await ask('notifications')
+    expect([state().status, service.withCookie.at(-1)]).toEqual(['signedOut', 'notifications'])
+    await state().signOut()
+    await ask('buffer')
+    expect(service.withCookie).not.toContain('buffer')
+  })
+})
+
+describe('while a page that has the cookies too is open', () => {
+  let close: () => void
+  const openPage = async () => {
+    service.cookie = ANNA
+    await startSignedIn(KEPT)
+    close = require('../platform/sharedCookies').shareCookies()
+  }
+
+  test('a request waits until the cookie is known to belong to its person', async () => {
+    await openPage()
+    service.held.set('auth/get-session', () => {})
+    const waiting = Promise.all([ask('todo'), ask('saved')])
+    await settle()
+    expect(service.sent).toEqual(['GET auth/get-session'])
+    release('auth/get-session')
+    expect(await waiting).toEqual([200, 200])
+  })
+
+  test.each([
+    ['replaced', { email: 'boris@example.com', orgId: null }, ['signedIn', 'boris@example.com']],
+    ['ended', null, ['signedOut', null]],
+  ])('nothing of the old person is sent once it is %s, and the app follows', async (_, cookie, expected) => {
+    await openPage()
+    service.cookie = cookie
+    expect(await Promise.all([ask('todo'), ask('saved')])).toEqual(['failed', 'failed'])
+    expect([who(), service.sent]).toEqual([expected, ['GET auth/get-session']])
+  })
+
+  test('a request fails, and the session stays, while nobody can say whose the cookie is', async () => {
+    await openPage()
+    service.isOnline = false
+    expect([await ask('todo'), who()]).toEqual(['failed', ['signedIn', ANNA.email]])
+    service.isOnline = true
+    expect(await ask('todo')).toBe(200)
+  })
+
+  test('a sign-out does not wait for it', async () => {
+    await openPage()
+    const { beforeSignOut } = require('./ownerScope')
+    const step = jest.fn(() => ask('farewell'))
+    beforeSignOut(step)
+    await state().signOut()
+    expect([await step.mock.results[0]!.value, state().status]).toEqual([200, 'signedOut'])
+  })
+
+  test('one check after it has closed is enough', async () => {
+    await openPage()
+    close()
+    for (let times = 0; times < 3; times++) await ask('todo')
+    expect(service.sent.filter((line) => line === 'GET auth/get-session')).toHaveLength(1)
+  })
+})
+
+describe('a request that is answered with 401', () => {
+  test.each([
+    ['cookie', KEPT, 'GET auth/get-session'],
+    ['token', { mode: 'token', token: OLD_TOKEN, email: ANNA.email }, `GET me ${OLD_TOKEN}`],
+  ] as const)('has a %s session checked once, and only that ends it', async (_, session, check) => {
+    service.cookie = ANNA
+    await startSignedIn(session)
+    service.refused = ['runs', 'nodes']
+    const refuse = async () => {
+      await Promise.all(['runs', 'nodes', 'runs'].map(ask))
+      await settle()
+    }
+    await refuse()
+    await refuse()
+    expect([state().status, service.sent.filter((line) => line === check).length]).toEqual(['signedIn', 1])
+
+    service.cookie = null
+    service.ended = [OLD_TOKEN]
+    const now = Date.now()
+    jest.spyOn(Date, 'now').mockReturnValue(now + 61_000)
+    await refuse()
+    jest.mocked(Date.now).mockRestore()
+    expect([state().status, state().passEnded]).toEqual(['signedOut', session.mode === 'token'])
   })
 })
 

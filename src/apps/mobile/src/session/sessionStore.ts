@@ -1,23 +1,24 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
+import { setCookieRule } from '../platform/http'
 import { serialQueue } from '../platform/serialQueue'
+import { announceCookieChange, cookieVersion } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
-import { endCookieSession } from './endCookieSession'
 import { type Identity, identityOf, isSameOwner, isSamePerson, NOBODY, ownerOf } from './identity'
+import {
+  endCookieSession,
+  isCookieLeft,
+  makeRoomForCookie,
+  noteCookieLeft,
+  readCookieLeft,
+} from './leftCookie'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
-import { changeOwner, LEAVE_STEP_MS, runSignOutSteps } from './ownerScope'
+import { changeOwner, LEAVE_STEP_MS, ownerScope, runSignOutSteps } from './ownerScope'
 import { sameAccount } from './sameAccount'
 import { cookieSession, createAuthClient, type Organization } from './signInClient'
-import {
-  clearSession,
-  hasLeft,
-  loadSession,
-  rememberLeaving,
-  type StoredSession,
-  saveSession,
-} from './storedSession'
+import { clearSession, loadSession, type StoredSession, saveSession } from './storedSession'
 
 export interface SessionState extends Identity {
   /** The stored device token was found ended at the service; the sign-in screen explains it. */
@@ -33,6 +34,13 @@ export interface SessionState extends Identity {
    * Anybody else is signed out first: afterwards nothing could be ended in their name.
    */
   makeRoomFor(email: string | null): Promise<void>
+  /**
+   * Call it after a request that has set a cookie without beginning a session. While nobody is signed in, requests
+   * then go out as whoever owns the cookie; a cookie session follows it. Never rejects.
+   */
+  admitCookie(): Promise<void>
+  /** Tries again to end the cookie of somebody who signed out while the service could not be told. Never rejects. */
+  leaveAgain(): Promise<void>
   /** Rejects, and changes nothing, when the session cannot be stored. */
   signIn(session: StoredSession): Promise<void>
   loadOrganizations(): Promise<void>
@@ -45,12 +53,14 @@ export interface SessionState extends Identity {
 }
 
 const READ_MS = 4000
+/** However many requests are refused, the session is checked no more often than this. */
+const CHECK_AGAIN_MS = 60_000
+
+/** What begins, ends and asks about a session. */
+const AUTH = `${APP_BASE_URL}/api/auth/`
 
 const authClient = () => createAuthClient({ appBaseUrl: APP_BASE_URL })
 const ignore = () => undefined
-
-/** Whether the cookie of somebody who has left may still be there. */
-const hasStrayCookie = () => hasLeft().catch(() => false)
 
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
@@ -61,7 +71,7 @@ async function letGo({ mode, token }: Identity, next: Identity | null): Promise<
   // The cookie of a new cookie session has already taken the place of the old one.
   if (next?.mode === 'cookie') return
   // Beside a token there may be a cookie from before, which must not sign anybody in again.
-  await (mode === 'token' ? rememberLeaving(true).catch(ignore) : endCookieSession(authClient()))
+  await (mode === 'token' ? noteCookieLeft(true) : endCookieSession(authClient()))
 }
 
 /** Who is signed in on this phone. */
@@ -70,10 +80,22 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   const enqueueSwitch = serialQueue()
   /** Finer than the owner scope: the same person signing in anew begins another session. */
   let session = {}
+  /** The `cookieVersion` that is known to be the signed-in person's. */
+  let ownVersion: string | null = ''
+  let question: { version: string | null; session: object; answer: ReturnType<typeof askOnce> } | null = null
+  /** While nobody is signed in: somebody's cookie was set on purpose. */
+  let isAdmitted = false
+  /** Another tab ended the session that this one showed: the next to sign in there is shown here too. */
+  let wasEndedElsewhere = false
+  /** When a refused request last had the session checked. */
+  let checkedAt = 0
 
   /** Begins another session, or none: answers that an earlier one asked for no longer count. */
   const begin = (state: Partial<SessionState>) => {
     session = {}
+    isAdmitted = false
+    wasEndedElsewhere = false
+    checkedAt = 0
     set(state)
   }
 
@@ -103,27 +125,84 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     await saveSession({ mode, token, orgId, email }).catch(ignore)
   }
 
-  /** The app is already open with the restored session; only a clear answer changes it. */
-  async function checkCookie() {
+  /** Asks whose the cookie is, and follows the answer. Rejects when the service does not say. */
+  async function askOnce(version: string | null) {
     const apply = lateAnswer()
-    const { mode, orgId } = get()
-    if (mode !== 'cookie') return
-    const found = await authClient()
-      .getSession()
-      .catch(() => undefined)
-    if (found === undefined) return
-    await apply(async () => {
-      if (!found) return endSession()
-      const stored = cookieSession(found)
-      const identity = identityOf(stored)
+    const asked = session
+    const { orgId } = get()
+    const found = await authClient().getSession()
+    const stored = found && cookieSession(found)
+    const identity = stored && identityOf(stored)
+    const isOwn = asked === session && identity !== null && isSamePerson(get(), identity)
+    if (isOwn) ownVersion = version
+    const followed = apply(async () => {
+      if (!identity) {
+        await endSession()
+        wasEndedElsewhere = true
+        return
+      }
       if (!isSamePerson(get(), identity)) {
+        ownVersion = version
         begin({ ...identity, organizations: [] })
         return saveSession(stored).catch(ignore)
       }
       // A workspace chosen while the answer was on its way is the newer one.
       if (get().orgId === orgId) set({ email: identity.email, orgId: identity.orgId })
     })
+    return { isOwn, followed }
   }
+
+  function askWhoseCookie(): ReturnType<typeof askOnce> {
+    const version = cookieVersion()
+    if (question?.version === version && question.session === session) return question.answer
+    const answer = askOnce(version).finally(() => {
+      if (question?.answer === answer) question = null
+    })
+    question = { version, session, answer }
+    return answer
+  }
+
+  /** The app is already open with the restored session; only a clear answer changes it. */
+  async function checkCookie() {
+    if (wasEndedElsewhere && !(await readCookieLeft())) return adoptCookie()
+    if (get().mode !== 'cookie') return
+    const asked = await askWhoseCookie().catch(() => null)
+    await asked?.followed
+  }
+
+  /** Holds a request back until its person is known to be the one whom the cookie names. */
+  async function untilOwnCookie(): Promise<boolean> {
+    const mine = ownerScope()
+    let version: string | null
+    do {
+      version = cookieVersion()
+      const { isOwn, followed } = await askWhoseCookie()
+      // Not waited for otherwise: a sign-out may be in its way, and that makes requests of its own.
+      if (!isOwn) await followed
+      if (mine.ended) throw new TypeError('Network request failed: another session has begun')
+    } while (version !== cookieVersion())
+    return true
+  }
+
+  const checkSession = (token: string | null) => (token ? checkToken(token) : checkCookie())
+
+  setCookieRule({
+    allows(url) {
+      if (!url.startsWith(`${APP_BASE_URL}/`)) return true
+      const { status, mode } = get()
+      if (url.startsWith(AUTH)) return mode === 'cookie' || !isCookieLeft() || url === `${AUTH}sign-out`
+      if (status === 'signedOut') return isAdmitted
+      if (mode !== 'cookie') return !isCookieLeft()
+      return (ownVersion !== null && ownVersion === cookieVersion()) || untilOwnCookie()
+    },
+    refused(url) {
+      const { status, token } = get()
+      if (status !== 'signedIn' || !url.startsWith(`${APP_BASE_URL}/`) || url.startsWith(AUTH)) return
+      if (Date.now() - checkedAt < CHECK_AGAIN_MS) return
+      checkedAt = Date.now()
+      void checkSession(token)
+    },
+  })
 
   async function checkToken(token: string) {
     const apply = lateAnswer()
@@ -132,7 +211,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     await apply(async () => {
       await endSession({ passEnded: true })
       // The phone was signed out from afar: a cookie from before the token must not sign it in again.
-      await rememberLeaving(true).catch(ignore)
+      await noteCookieLeft(true)
     })
   }
 
@@ -142,10 +221,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       .getSession()
       .catch(() => null)
     await apply(async () => {
-      if (!found) return begin(NOBODY)
-      const stored = cookieSession(found)
-      begin(identityOf(stored))
-      await saveSession(stored).catch(ignore)
+      if (found) {
+        const stored = cookieSession(found)
+        begin(identityOf(stored))
+        await saveSession(stored).catch(ignore)
+      } else if (get().status === 'loading') begin(NOBODY)
     })
   }
 
@@ -165,7 +245,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       const apply = lateAnswer()
       const read = await withDeadline(async (signal) => {
         const stored = await loadSession(signal)
-        return { stored, left: !stored && (await hasLeft()) }
+        return { stored, left: await readCookieLeft() }
       }, READ_MS).catch(() => null)
       if (!read) {
         await apply(() => begin(NOBODY))
@@ -175,7 +255,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       if (!stored) return left ? leaveAgain() : adoptCookie()
       const identity = identityOf(stored)
       if (!(await apply(() => begin(identity)))) return
-      await (identity.token ? checkToken(identity.token) : checkCookie())
+      await checkSession(identity.token)
     },
 
     checkCookie,
@@ -183,6 +263,21 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     async makeRoomFor(email) {
       const now = get()
       if (now.status === 'signedIn' && !sameAccount(now.email, email)) await now.signOut()
+      wasEndedElsewhere = false
+      await makeRoomForCookie(authClient())
+    },
+
+    async admitCookie() {
+      isAdmitted = get().status === 'signedOut'
+      ownVersion = null
+      announceCookieChange()
+      // It has taken the place of any that was left.
+      await noteCookieLeft(false)
+      await checkCookie()
+    },
+
+    async leaveAgain() {
+      if (isCookieLeft() && (await readCookieLeft())) await endCookieSession(authClient())
     },
 
     signIn: (next) =>
@@ -200,19 +295,20 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         const isSomebodyElse = before.status === 'signedIn' && !isSamePerson(before, identity)
         if (isSomebodyElse) await letGo(before, identity)
         // A token does not take a cookie's place: both would go out with each request.
-        if (identity.token && (await hasStrayCookie())) await endCookieSession(authClient())
+        if (identity.token && (await readCookieLeft())) await endCookieSession(authClient())
+        // Before the new person's first request, which could not carry the cookie otherwise.
+        if (identity.mode === 'cookie') await noteCookieLeft(false)
         begin({ ...identity, passEnded: false })
         if (!isSomebodyElse && before.token && before.token !== identity.token) {
           // Nobody holds the old token from here on.
           void revokeOwnDeviceToken(APP_BASE_URL, before.token)
         }
-        if (identity.mode === 'cookie') await rememberLeaving(false).catch(ignore)
       }),
 
     async loadOrganizations() {
       const apply = lateAnswer()
       // The list is asked by cookie alone, so a stray one would give the workspaces of the person before.
-      const isStray = get().mode === 'token' && (await hasStrayCookie())
+      const isStray = get().mode === 'token' && (await readCookieLeft())
       const organizations = isStray
         ? []
         : await authClient()
@@ -247,9 +343,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
 
     signOut: () =>
       enqueue(async () => {
+        const { mode } = get()
         await letGo(get(), null)
         await clearSession()
         begin(NOBODY)
+        if (mode === 'token') void get().leaveAgain()
       }),
   }
 })
@@ -267,7 +365,7 @@ readSessionContextFrom(() => {
 /** The session, for a screen that follows all of it. */
 export const useSession = () =>
   useSessionStore(
-    useShallow(({ passEnded, hydrate, checkCookie, makeRoomFor, ...state }) => ({
+    useShallow(({ passEnded, hydrate, checkCookie, makeRoomFor, admitCookie, leaveAgain, ...state }) => ({
       ...state,
       isSignedIn: state.status === 'signedIn',
     })),

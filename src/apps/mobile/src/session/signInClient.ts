@@ -23,6 +23,7 @@ import {
 import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import { type SignInCodeProblem, signInCodeProblem } from '@corvane/core/signIn'
 import { Platform } from 'react-native'
+import { announceCookieChange } from '../platform/sharedCookies'
 import { currentAppOrigin } from '../service/origins'
 import { servicePeer } from '../service/service'
 import { sessionHeaders } from '../service/sessionContext'
@@ -159,6 +160,7 @@ export function createAuthClient({
 
   /** After a sign-in that was answered with success: the session that its cookie carries. */
   async function adoptCookie(warning: string): Promise<StoredSession> {
+    announceCookieChange()
     const session = await getSession()
     if (session) return cookieSession(session)
     console.warn(`[auth] no-session-cookie: ${warning}`)
@@ -223,6 +225,7 @@ export function createAuthClient({
       await beforeCookie?.()
       // The answer sets the session cookie; whether it did is asked next.
       await auth.tell('GET', encoded`/api/auth/magic-link/verify?token=${token}`).catch(() => undefined)
+      announceCookieChange()
       const session = await getSession()
       return session ? { status: 'signed-in', session } : { status: 'unknown' }
     },

@@ -1,13 +1,19 @@
 import { useEffect } from 'react'
+import { tickWhileActive } from '../platform/activity'
 import { onSharedCookiesChange } from '../platform/sharedCookies'
 import { type SessionState, useSessionStore } from './sessionStore'
+
+const LEAVE_AGAIN_MS = 10_000
 
 /** Restores the session once the app has drawn for the first time, and follows its cookie; gives the status. */
 export function useSessionBootstrap(): SessionState['status'] {
   useEffect(() => {
-    const { status, hydrate, checkCookie } = useSessionStore.getState()
+    const { status, hydrate, checkCookie, leaveAgain } = useSessionStore.getState()
     if (status === 'loading') void hydrate()
-    return onSharedCookiesChange(checkCookie)
+    const stops = [onSharedCookiesChange(checkCookie), tickWhileActive(LEAVE_AGAIN_MS, leaveAgain)]
+    return () => {
+      for (const stop of stops) stop()
+    }
   }, [])
   return useSessionStore(({ status }) => status)
 }

@@ -3,7 +3,7 @@ import type { TextInput } from 'react-native'
 import { copyText } from '../platform/clipboard'
 import { openOutside } from '../platform/links'
 import { LEGAL_URL } from '../service/origins'
-import { endCookieSession } from '../session/endCookieSession'
+import { endCookieSession } from '../session/leftCookie'
 import { useSessionStore } from '../session/sessionStore'
 import {
   AuthError,

@@ -25,7 +25,7 @@ function matches(pattern: string | RegExp, { line, url }: ServiceRequest): boole
 }
 
 /**
- * Everything behind `platform/http`. A pattern is the end of a path, with a method before it and a query after
+ * Everything behind `platform/deviceHttp`. A pattern is the end of a path, with a method before it and a query after
  * it where they matter ("POST /api/pair"), or a regular expression over the request's line. What nothing answers
  * gets a 404.
  */

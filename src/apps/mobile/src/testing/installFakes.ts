@@ -12,7 +12,7 @@ import * as mockSockets from './fakeSockets'
 import * as mockStores from './fakeStores'
 import * as mockWebView from './fakeWebView'
 
-jest.mock('../platform/http', () => ({ http: mockService.fakeHttp }))
+jest.mock('../platform/deviceHttp', () => ({ deviceHttp: mockService.fakeHttp }))
 jest.mock('../platform/streams/socket', () => ({ openSocket: mockSockets.openFakeSocket }))
 jest.mock('../platform/storage/secureStore', () => ({
   secureStore: mockStores.fakeSecureStore,

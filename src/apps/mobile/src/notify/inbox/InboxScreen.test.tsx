@@ -65,6 +65,7 @@ describe('connecting the phone', () => {
   beforeEach(async () => {
     jest.useFakeTimers()
     fakeService.on(LIST, { status: 401 }, NOTICES)
+    fakeService.on('/get-session', { body: { user: { email: 'anna@example.com' }, session: {} } })
     fakeService.on('/handoff/start', { body: { deviceCode: 'd', userCode: 'BC-12', pollAfterSeconds: 2 } })
     fakeService.on('/redeem', { body: { status: 'pending' } })
     draw(<InboxScreen />)

@@ -1,5 +1,8 @@
 import { createStore } from 'zustand'
+import { APP_BASE_URL } from '../../service/origins'
+import { makeRoomForCookie } from '../../session/leftCookie'
 import { useSessionStore } from '../../session/sessionStore'
+import { createAuthClient } from '../../session/signInClient'
 import { noticeTarget, remindActionOf } from '../noticeRoutes'
 import { fetchInbox, type InboxNotice, markRead } from '../notices'
 import { clearReminder, syncReminderCopies } from '../reminderCopies'
@@ -59,7 +62,7 @@ export function createInbox(navigate: (path: string) => void) {
         return set({ handoff: null, problem: result?.status === 'expired' ? 'expired' : 'connect' })
       }
       // Whoever confirmed the code owns the cookie now, and may be somebody else than the app takes them for.
-      void useSessionStore.getState().checkCookie()
+      void useSessionStore.getState().admitCookie()
       set({ handoff: null })
       if (isOpen) await load()
     }
@@ -103,6 +106,7 @@ export function createInbox(navigate: (path: string) => void) {
       async connect() {
         if (get().handoff) return
         set({ problem: null, handoff: 'starting' })
+        await makeRoomForCookie(createAuthClient({ appBaseUrl: APP_BASE_URL }))
         const handoff = await startHandoff().catch(() => null)
         if (!handoff) return set({ handoff, problem: 'start' })
         set({ handoff })

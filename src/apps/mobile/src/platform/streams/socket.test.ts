@@ -55,6 +55,29 @@ test('a socket closed while it opens is not left open', () => {
   expect(onOpen).not.toHaveBeenCalled()
 })
 
+test('a socket that would carry the cookies waits until they are known to belong to its person', async () => {
+  const { setCookieRule } = jest.requireActual<typeof import('../http')>('../http')
+  const answers: ((allowed: boolean) => void)[] = []
+  const allows = jest.fn(() => new Promise<boolean>((resolve) => answers.push(resolve)))
+  setCookieRule({ allows, refused: () => undefined })
+  const before = PhoneSocket.last
+  const onClose = jest.fn()
+  const [, closed] = ['one', 'two', 'three'].map((name) =>
+    openSocket(`wss://app.example/${name}`, { onClose }),
+  )
+  closed!.close()
+  expect(PhoneSocket.last).toBe(before)
+  const decide = [true, true, false]
+  for (const [at, answer] of answers.entries()) answer(decide[at]!)
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  expect([PhoneSocket.last.url, onClose.mock.calls.length]).toEqual(['wss://app.example/one', 1])
+  expect(allows).toHaveBeenCalledWith('https://app.example/one')
+
+  openSocket('wss://app.example/own', {}, { authorization: 'Bearer t' })
+  expect(PhoneSocket.last.url).toBe('wss://app.example/own')
+  setCookieRule({ allows: () => true, refused: () => undefined })
+})
+
 test('an address that cannot be opened is told as a close', async () => {
   const closed = new Promise((tell) => openSocket('nonsense', { onClose: (...why) => tell(why) }))
   expect(await closed).toEqual([1006, 'Error: no such address'])

@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { BackHandler, StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { alpha } from '../../controls/colour'
@@ -14,12 +14,23 @@ import { useT } from '../../languages/useT'
 import { BokoLoading } from '../../mascot/BokoLoading'
 import { useBackButton } from '../../platform/backButton'
 import { openOutside } from '../../platform/links'
+import { shareCookies } from '../../platform/sharedCookies'
 import type { PageNavigation, WebViewHandle } from '../../platform/webView/types'
 import { WebView } from '../../platform/webView/WebView'
+import { usePersonKey } from '../../session/personKey'
+import { RequireAuth } from '../../signIn/RequireAuth'
 import { useTheme } from '../../theme/useTheme'
 import { desktopAgent, desktopNavigation, desktopUrl } from './desktopRules'
 
-export const DesktopScreen = () => <DesktopFrame />
+/** The web app is signed in by the app's cookie, and ends with the person whose it is. */
+export function DesktopScreen() {
+  const person = usePersonKey()
+  return (
+    <RequireAuth>
+      <DesktopFrame key={person} />
+    </RequireAuth>
+  )
+}
 
 const handOver = (url: string) => void openOutside(url).catch(() => undefined)
 
@@ -39,6 +50,8 @@ export function DesktopFrame() {
   const [rebuilds, setRebuilds] = useState(0)
   const [canGoBack, setCanGoBack] = useState(false)
   const [failed, setFailed] = useState(false)
+  // Somebody may sign in or out there.
+  useEffect(shareCookies, [])
 
   function rebuild(): void {
     setFailed(false)

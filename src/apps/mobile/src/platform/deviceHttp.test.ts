@@ -1,7 +1,7 @@
 import { fetch as deviceFetch } from 'expo/fetch'
-import { http } from './http'
+import { deviceHttp } from './deviceHttp'
 
-jest.unmock('./http')
+jest.unmock('./deviceHttp')
 jest.mock('expo/fetch', () => ({ fetch: jest.fn() }))
 
 const BYTES = new TextEncoder().encode('ёж 1')
@@ -23,7 +23,7 @@ function answer({ headers = {}, isCut = false, status = 200, bytes = BYTES }) {
   } as never)
 }
 
-const ask = (init?: RequestInit) => http('https://app.example/', init)
+const ask = (init?: RequestInit) => deviceHttp('https://app.example/', init)
 
 describe.each([
   ['of a told size', { 'content-length': '6' }],

@@ -1,0 +1,126 @@
+import { fetch as expoFetch } from 'expo/fetch'
+import { createPace } from './slices'
+
+/**
+ * The device's HTTP client, for `http` alone: the web's fetch, with cookies, abort signals and bodies that are read
+ * as they arrive. The package's client hands over a body that was cut off as if it were whole, and names a broken
+ * stream in words of its own.
+ */
+export const deviceHttp: typeof fetch = async (input, init) => {
+  const orAborted = <T>(work: Promise<T>) => rejectAsAborted(work, init?.signal)
+  const response = await orAborted((expoFetch as unknown as typeof fetch)(input, init))
+  const size = promisedSize(response, init?.method)
+  const { text, arrayBuffer } = size === null ? streamReaders(response) : checkedReaders(response, size)
+  if (response.body) nameBreaks(response.body, orAborted)
+  // `json`, `bytes` and `blob` read through these two.
+  return Object.assign(response, {
+    text: () => orAborted(text()),
+    arrayBuffer: () => orAborted(arrayBuffer()),
+  })
+}
+
+/** The device's client gives a cancelled request back as any other failure, or with half its body. */
+function rejectAsAborted<T>(work: Promise<T>, signal?: AbortSignal | null): Promise<T> {
+  return work.finally(() => {
+    if (signal?.aborted) throw new DOMException('The operation was aborted.', 'AbortError')
+  })
+}
+
+const cutOff = (cause?: unknown) => new TypeError('Network request failed: the answer was cut off', { cause })
+
+/**
+ * Lets a stream that breaks fail as any lost network does, for whoever reads it: the device says only "Connection
+ * reset" and the like.
+ */
+function nameBreaks(body: ReadableStream<Uint8Array>, orAborted: <T>(work: Promise<T>) => Promise<T>): void {
+  const getReader = body.getReader.bind(body) as () => ReadableStreamDefaultReader<Uint8Array>
+  const openReader = () => {
+    const reader = getReader()
+    const read = reader.read.bind(reader)
+    const readNamed = () => orAborted(read().catch((cause) => Promise.reject(cutOff(cause))))
+    return Object.assign(reader, { read: readNamed })
+  }
+  Object.assign(body, { getReader: openReader })
+}
+
+/** The size in bytes that the body must have, where the headers tell it. */
+function promisedSize({ status, headers }: Response, method = 'GET'): number | null {
+  if (method.toUpperCase() === 'HEAD' || status === 204 || status === 304) return 0
+  const size = headers.get('content-length')
+  return size && /^\d+$/.test(size) && !headers.has('content-encoding') ? Number(size) : null
+}
+
+type BodyReaders = Pick<Response, 'text' | 'arrayBuffer'>
+
+/** The device decodes much faster than a script, so its readers are used wherever their result can be checked. */
+function checkedReaders(response: Response, size: number): BodyReaders {
+  const text = response.text.bind(response)
+  const arrayBuffer = response.arrayBuffer.bind(response)
+  return {
+    async text() {
+      const body = await text()
+      if (!(await fillsBytes(body, size))) throw cutOff()
+      return body
+    },
+    async arrayBuffer() {
+      const body = await arrayBuffer()
+      if (body.byteLength < size) throw cutOff()
+      return body
+    },
+  }
+}
+
+/** Small enough for the phone's engine, which takes some 4 ms for so many letters that are not Latin. */
+const STEP = 16_384
+
+async function fillsBytes(text: string, size: number): Promise<boolean> {
+  // A character takes at least one byte, so most texts need no look.
+  let missing = size - text.length
+  const encoder = new TextEncoder()
+  const pace = createPace()
+  for (let at = 0, end = 0; at < text.length && missing > 0; at = end) {
+    // Two halves of one character would count for more than the whole.
+    end = at + STEP + Number(/[\ud800-\udbff]/.test(text.charAt(at + STEP - 1)))
+    const part = text.slice(at, end)
+    missing -= encoder.encode(part).length - part.length
+    await pace()
+  }
+  return missing <= 0
+}
+
+/** Only the stream tells of a broken connection, and only of one that breaks after reading has begun. */
+const streamReaders = (response: Response): BodyReaders => ({
+  async text() {
+    const decoder = new TextDecoder()
+    const pace = createPace()
+    let text = ''
+    for await (const piece of piecesOf(response)) {
+      for (let at = 0; at < piece.length; at += STEP) {
+        const part = decoder.decode(piece.subarray(at, at + STEP), { stream: true })
+        // Some engines keep a text in the thousands of pieces that it was put together from, until a letter is read.
+        part.charCodeAt(0)
+        text += part
+        await pace()
+      }
+    }
+    // Whoever gets a long text parses it at once, which takes a slice of its own.
+    if (text.length > STEP) await pace(true)
+    return text + decoder.decode()
+  },
+  async arrayBuffer() {
+    const pieces: Uint8Array[] = []
+    for await (const piece of piecesOf(response)) pieces.push(piece)
+    const whole = new Uint8Array(pieces.reduce((sum, { length }) => sum + length, 0))
+    let at = 0
+    for (const piece of pieces) {
+      whole.set(piece, at)
+      at += piece.length
+    }
+    return whole.buffer
+  },
+})
+
+async function* piecesOf({ body }: Response): AsyncGenerator<Uint8Array> {
+  const reader = body?.getReader()
+  for (let piece = await reader?.read(); piece?.value; piece = await reader?.read()) yield piece.value
+}
