@@ -18,6 +18,14 @@ export const MAX_DEPTH = 50
 
 type Lines = readonly string[]
 
+/**
+ * Gives what was read from a list item or a table row. A parser of a growing text remembers it by its source, since
+ * one list may be the whole text.
+ */
+export type Recall = <T>(source: string, read: () => T) => T
+
+const readAnew: Recall = (_, read) => read()
+
 /** A block, and the line behind it. */
 type Read = { block: MarkdownBlock; end: number }
 
@@ -40,11 +48,11 @@ function indented(lines: Lines, start: number): Read {
   return { block: { t: 'code', v: code.join('\n') }, end }
 }
 
-function quote(lines: Lines, start: number, depth: number): Read {
+function quote(lines: Lines, start: number, depth: number, recall: Recall): Read {
   let end = start
   while (end < lines.length && !isBlank(lines[end]!)) end++
   const inner = lines.slice(start, end).map((line) => line.replace(/^\s*>\s?/, ''))
-  return { block: { t: 'quote', blocks: parseBlocks(inner, depth + 1) }, end }
+  return { block: { t: 'quote', blocks: parseBlocks(inner, depth + 1, recall) }, end }
 }
 
 function cellsOf(line: string): string[] {
@@ -57,27 +65,25 @@ const isDelimiterRow = (line: string) =>
 
 const tableRow = (line: string) => cellsOf(line).map((cell) => parseInline(cell.trim()))
 
-function table(lines: Lines, start: number): Read {
+function table(lines: Lines, start: number, recall: Recall): Read {
   let end = start + 2
   while (lines[end]?.includes('|')) end++
-  return {
-    block: { t: 'table', head: tableRow(lines[start]!), rows: lines.slice(start + 2, end).map(tableRow) },
-    end,
-  }
+  const rows = lines.slice(start + 2, end).map((line) => recall(`|${line}`, () => tableRow(line)))
+  return { block: { t: 'table', head: tableRow(lines[start]!), rows }, end }
 }
 
 const TASK_BOX = /^\[([ xX])\](?:\s+|$)/
 
-function listItem(lines: string[], depth: number): MarkdownListItem {
+function listItem(lines: string[], depth: number, recall: Recall): MarkdownListItem {
   const box = TASK_BOX.exec(lines[0]!)
   if (box) lines[0] = lines[0]!.slice(box[0].length)
-  const blocks = parseBlocks(lines, depth + 1)
+  const blocks = parseBlocks(lines, depth + 1, recall)
   return box ? { blocks, task: true, done: box[1] !== ' ' } : { blocks }
 }
 
 const isOrdered = (item: RegExpExecArray) => item[2]!.length > 1
 
-function list(lines: Lines, start: number, first: RegExpExecArray, depth: number): Read {
+function list(lines: Lines, start: number, first: RegExpExecArray, depth: number, recall: Recall): Read {
   const ordered = isOrdered(first)
   const base = first[1]!.length
   const items = [[lines[start]!.slice(first[0].length)]]
@@ -97,7 +103,8 @@ function list(lines: Lines, start: number, first: RegExpExecArray, depth: number
       items.push([line.slice(item[0].length)])
     }
   }
-  return { block: { t: 'list', ordered, items: items.map((item) => listItem(item, depth)) }, end }
+  const read = (item: string[]) => recall(`${depth} ${item.join('\n')}`, () => listItem(item, depth, recall))
+  return { block: { t: 'list', ordered, items: items.map(read) }, end }
 }
 
 /** The block that begins at a line which is not blank; null for a line of a paragraph. */
@@ -107,6 +114,7 @@ function blockAt(
   trimmed: string,
   inParagraph: boolean,
   depth: number,
+  recall: Recall,
 ): Read | null {
   const line = lines[at]!
   const mark = trimmed[0]
@@ -120,14 +128,14 @@ function blockAt(
     const kids = parseInline(withoutClosingRun(line.slice(heading[0].length)))
     return { block: { t: 'h', level: heading[1]!.length, kids }, end: at + 1 }
   }
-  if (mark === '>') return quote(lines, at, depth)
-  if (line.includes('|') && isDelimiterRow(lines[at + 1] ?? '')) return table(lines, at)
+  if (mark === '>') return quote(lines, at, depth, recall)
+  if (line.includes('|') && isDelimiterRow(lines[at + 1] ?? '')) return table(lines, at, recall)
   const item = ITEM.exec(line)
-  return item && list(lines, at, item, depth)
+  return item && list(lines, at, item, depth, recall)
 }
 
 /** `starts` is given the first line of each block. */
-export function parseBlocks(lines: Lines, depth = 0, starts?: number[]): MarkdownBlock[] {
+export function parseBlocks(lines: Lines, depth = 0, recall = readAnew, starts?: number[]): MarkdownBlock[] {
   if (depth >= MAX_DEPTH) {
     const v = lines.join('\n').trim()
     return v ? [{ t: 'p', kids: [{ t: 'text', v }] }] : []
@@ -137,7 +145,7 @@ export function parseBlocks(lines: Lines, depth = 0, starts?: number[]): Markdow
   // The blank behind the last line ends the last paragraph.
   for (let at = 0; at <= lines.length; ) {
     const trimmed = lines[at]?.trim() ?? ''
-    const read = trimmed ? blockAt(lines, at, trimmed, paragraph >= 0, depth) : null
+    const read = trimmed ? blockAt(lines, at, trimmed, paragraph >= 0, depth, recall) : null
     if (trimmed && !read) {
       if (paragraph < 0) paragraph = at
     } else if (paragraph >= 0) {

@@ -1,13 +1,13 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a piece of a text has no identity but its place
-import type { MarkdownBlock, MarkdownListItem } from '@corvane/core/markdown/tree'
 import { memo } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import type { Theme } from '../../theme/useTheme'
 import { Txt } from '../Txt'
 import { Para } from './Para'
+import { BLOCK_GAP, type BlockPart, type ItemPart, LINE_GAP, QUOTE_GAP, type Section } from './sections'
 import { Table } from './Table'
 
-interface Context {
+export interface Context {
   theme: Theme
   color: string
   size: number
@@ -15,11 +15,23 @@ interface Context {
 
 const HEADING_SCALES = [1.35, 1.2, 1.08]
 
-export function Blocks({ blocks, ...context }: Context & { blocks: readonly MarkdownBlock[] }) {
+/** One section of a text; it takes the same context as the whole text. */
+export const SectionView = memo(function SectionView({
+  section: { blocks },
+  ...context
+}: Context & { section: Section }) {
+  return (
+    <View style={styles.section}>
+      <Blocks blocks={blocks} {...context} />
+    </View>
+  )
+})
+
+export function Blocks({ blocks, ...context }: Context & { blocks: readonly BlockPart[] }) {
   return blocks.map((block, at) => <Block key={at} block={block} {...context} />)
 }
 
-const Block = memo(function Block({ block, ...context }: Context & { block: MarkdownBlock }) {
+const Block = memo(function Block({ block, ...context }: Context & { block: BlockPart }) {
   const { theme, color, size } = context
   switch (block.t) {
     case 'p':
@@ -52,7 +64,7 @@ const Block = memo(function Block({ block, ...context }: Context & { block: Mark
       )
     case 'quote':
       return (
-        <View style={[styles.quote, { borderLeftColor: theme.hairline }]}>
+        <View style={[styles.quote, { borderLeftColor: theme.hairline }, block.goesOn && styles.quoteGoesOn]}>
           <Blocks blocks={block.blocks} {...context} color={theme.ink2} />
         </View>
       )
@@ -60,12 +72,17 @@ const Block = memo(function Block({ block, ...context }: Context & { block: Mark
       return (
         <View style={styles.lines}>
           {block.items.map((item, at) => (
-            <Item key={at} item={item} marker={block.ordered ? `${at + 1}.` : '•'} {...context} />
+            <Item
+              key={at}
+              item={item}
+              marker={block.ordered ? `${(block.from ?? 0) + at + 1}.` : '•'}
+              {...context}
+            />
           ))}
         </View>
       )
     case 'table':
-      return <Table head={block.head} rows={block.rows} color={color} size={size - 1} line={theme.hairline} />
+      return <Table table={block} color={color} size={size - 1} line={theme.hairline} />
     case 'props':
       return (
         <View style={styles.lines}>
@@ -84,11 +101,7 @@ const Block = memo(function Block({ block, ...context }: Context & { block: Mark
   }
 })
 
-const Item = memo(function Item({
-  item,
-  marker,
-  ...context
-}: Context & { item: MarkdownListItem; marker: string }) {
+const Item = memo(function Item({ item, marker, ...context }: Context & { item: ItemPart; marker: string }) {
   const { color, size } = context
   return (
     <View style={styles.item}>
@@ -98,7 +111,8 @@ const Item = memo(function Item({
         size={size}
         line={size * 1.5}
         color={item.done ? 'ink3' : color}
-        style={{ minWidth: size, flexShrink: 0 }}
+        aria-hidden={item.isRest}
+        style={[styles.marker, { minWidth: size }, item.isRest && styles.unseen]}
       >
         {item.task ? (item.done ? '☑' : '☐') : marker}
       </Txt>
@@ -110,10 +124,15 @@ const Item = memo(function Item({
 })
 
 const styles = StyleSheet.create({
+  section: { alignSelf: 'stretch', flexShrink: 1, minWidth: 0, gap: BLOCK_GAP },
   code: { flexGrow: 0, alignSelf: 'stretch', borderWidth: StyleSheet.hairlineWidth, borderRadius: 8 },
   codeContent: { paddingHorizontal: 10, paddingVertical: 8 },
-  quote: { borderLeftWidth: 2, paddingLeft: 10, gap: 6 },
-  lines: { gap: 4 },
+  quote: { borderLeftWidth: 2, paddingLeft: 10, gap: QUOTE_GAP },
+  // Its bar reaches down to the next section.
+  quoteGoesOn: { paddingBottom: QUOTE_GAP, marginBottom: -QUOTE_GAP },
+  lines: { gap: LINE_GAP },
+  marker: { flexShrink: 0 },
+  unseen: { opacity: 0 },
   item: { flexDirection: 'row', alignItems: 'flex-start', gap: 6 },
   // Not `flex: 1`: in a bubble, which is as wide as its text, the body would have no width at all.
   itemBody: { flexGrow: 1, flexShrink: 1, minWidth: 0 },

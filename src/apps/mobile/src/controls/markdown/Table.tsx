@@ -1,58 +1,64 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a cell has no identity but its place
-import { inlineText } from '@corvane/core/markdown/inline'
 import type { MarkdownInline } from '@corvane/core/markdown/tree'
-import { memo } from 'react'
+import { memo, type ReactNode } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
+import { Strip } from '../frame/scrolling/Strip'
 import { Para } from './Para'
-
-type Cells = readonly MarkdownInline[][]
+import { type BlockPart, longestCells } from './sections'
 
 const CELL = { least: 64, most: 220, padding: 8 }
 /** A generous width of a letter, as a share of the font size. */
 const LETTER = 0.62
 
 /** Lines are laid out apart from each other, so their cells stand in columns only by being given the same width. */
-function columnWidths(lines: readonly Cells[], size: number): number[] {
-  const widths: number[] = []
-  for (const cells of lines) {
-    cells.forEach((cell, at) => {
-      const wanted = Math.ceil(inlineText(cell).length * size * LETTER) + 2 * CELL.padding
-      widths[at] = Math.min(CELL.most, Math.max(widths[at] ?? CELL.least, wanted))
-    })
-  }
-  return widths
-}
+const widthOf = (letters: number | undefined, size: number) =>
+  Math.min(CELL.most, Math.max(CELL.least, Math.ceil((letters ?? 0) * size * LETTER) + 2 * CELL.padding))
 
 interface TableProps {
-  head: Cells
-  rows: readonly Cells[]
+  table: BlockPart & { t: 'table' }
   color: string
   size: number
   /** The colour of the borders. */
   line: string
 }
 
-export function Table({ head, rows, color, size, line }: TableProps) {
-  const lines = [head, ...rows]
-  const widths = columnWidths(lines, size)
+export function Table({ table, color, size, line }: TableProps) {
+  const { head, rows, letters, from = 0, goesOn } = table
+  const lines = from ? rows : [head, ...rows]
+  const longest = letters ?? longestCells(lines)
+  const box = (
+    <View style={[styles.box, { borderColor: line }, from > 0 && styles.noTop, goesOn && styles.noBottom]}>
+      {lines.map((cells, at) => (
+        <Line key={at} isBelow={from + at > 0} color={line}>
+          {cells.map((kids, column) => (
+            <Cell
+              key={column}
+              kids={kids}
+              width={widthOf(longest[column], size)}
+              isHead={from + at === 0}
+              color={color}
+              size={size}
+            />
+          ))}
+        </Line>
+      ))}
+    </View>
+  )
+  if (letters) return <Strip group={head}>{box}</Strip>
   return (
     <ScrollView horizontal style={styles.scroller}>
-      <View style={[styles.box, { borderColor: line }]}>
-        {lines.map((cells, row) => (
-          <View key={row} style={[styles.line, row > 0 && styles.below, { borderTopColor: line }]}>
-            {cells.map((kids, at) => (
-              <Cell key={at} kids={kids} width={widths[at]} isHead={row === 0} color={color} size={size} />
-            ))}
-          </View>
-        ))}
-      </View>
+      {box}
     </ScrollView>
   )
 }
 
+const Line = ({ isBelow, color, children }: { isBelow: boolean; color: string; children: ReactNode }) => (
+  <View style={[styles.line, isBelow && styles.below, { borderTopColor: color }]}>{children}</View>
+)
+
 interface CellProps extends Pick<TableProps, 'color' | 'size'> {
   kids: readonly MarkdownInline[]
-  width: number | undefined
+  width: number
   isHead: boolean
 }
 
@@ -60,9 +66,13 @@ const Cell = memo(function Cell({ width, isHead, ...text }: CellProps) {
   return <Para {...text} font={isHead ? 'semibold' : undefined} style={[styles.cell, { width }]} />
 })
 
+const RADIUS = 6
+
 const styles = StyleSheet.create({
   scroller: { flexGrow: 0 },
-  box: { borderWidth: StyleSheet.hairlineWidth, borderRadius: 6 },
+  box: { borderWidth: StyleSheet.hairlineWidth, borderRadius: RADIUS },
+  noTop: { borderTopWidth: 0, borderTopLeftRadius: 0, borderTopRightRadius: 0 },
+  noBottom: { borderBottomWidth: 0, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },
   line: { flexDirection: 'row' },
   below: { borderTopWidth: StyleSheet.hairlineWidth },
   cell: { paddingHorizontal: CELL.padding, paddingVertical: 4 },

@@ -5,7 +5,9 @@ import { StyleSheet } from 'react-native'
 import type { TurnElement } from '../../chat/chatTurns'
 import { linkTo } from '../../controls/frame/links'
 import { useRowState } from '../../controls/frame/scrolling/rowMemory'
+import { SectionView } from '../../controls/markdown/Blocks'
 import { MarkdownText } from '../../controls/markdown/MarkdownText'
+import type { Section } from '../../controls/markdown/sections'
 import { Press } from '../../controls/Press'
 import type { QuickReply } from '../../data/port/chatEvents'
 import { useT } from '../../languages/useT'
@@ -16,9 +18,16 @@ import { ERROR_TEXTS, ROUTE_TEXTS } from './codeTexts'
 import { MiniCanvas } from './MiniCanvas'
 import { WakeAction } from './WakeAction'
 
+const TEXT_SIZE = 14
+
 export function RichText({ h, color, size }: { h: string; color: 'ink' | 'ink1' | 'ink2'; size: number }) {
   const theme = useTheme()
   return <MarkdownText h={h} t={theme} color={theme[color]} size={size} />
+}
+
+export function TextSection({ section }: { section: Section }) {
+  const theme = useTheme()
+  return <SectionView section={section} theme={theme} color={theme.ink1} size={TEXT_SIZE} />
 }
 
 function Reasoning({ h }: { h: string }) {
@@ -46,7 +55,7 @@ export const RichElement = memo(function RichElement({ el, onChoice }: RichEleme
     case 'thinking':
       return <Reasoning h={el.h} />
     case 'text':
-      return <RichText h={el.h} size={14} color="ink1" />
+      return <RichText h={el.h} size={TEXT_SIZE} color="ink1" />
     case 'canvas':
       return <MiniCanvas blocks={el.blocks} />
     case 'run':

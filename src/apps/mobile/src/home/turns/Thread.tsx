@@ -1,16 +1,18 @@
-import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
+import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useChatStore } from '../../chat/chatStore'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
+import { type RowTexts, useLongTexts } from '../../controls/markdown/longTexts'
 import type { QuickReply } from '../../data/port/chatEvents'
 import { useT } from '../../languages/useT'
 import { useStill } from '../../theme/still'
 import { ActionChip } from '../ActionChip'
-import { TurnRow } from './TurnRow'
+import { TURN_GAP, TurnRow } from './TurnRow'
+import { type PartRow, turnDivider } from './turnParts'
 
-/** This many of the last turns fade in when a chat opens; the earlier ones are there when they are scrolled to. */
+/** This many of the last rows fade in when a chat opens; the earlier ones are there when they are scrolled to. */
 const ENTERING_AT_FIRST = 8
 
 export type ThreadHandle = Pick<ListHandle, 'scrollToEnd'>
@@ -22,15 +24,32 @@ interface ThreadProps {
   onRetry: () => void
 }
 
-/** The turns of the open chat. The list knows only their ids, so a growing answer draws nothing but its own row. */
+const textsOfTurns = (): RowTexts[] =>
+  useChatStore
+    .getState()
+    .thread.map((turn) => ({
+      key: turn.id,
+      texts: turn.who === 'mic' ? turn.els.flatMap((el) => (el.k === 'text' ? el.h : [])) : [],
+    }))
+    .reverse()
+
+/**
+ * The turns of the open chat, a long answer in several rows. The list knows only the names of its rows, so a growing
+ * answer draws nothing but its last one.
+ */
 export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
   const t = useT()
-  const ids = useChatStore(useShallow(({ thread }) => thread.map(({ id }) => id)))
+  const texts = useLongTexts()
+  const [divide] = useState(() => {
+    texts.admit(textsOfTurns())
+    return turnDivider(texts)
+  })
+  const rows = useChatStore(useShallow(({ thread }) => thread.flatMap((turn) => divide(turn).rows)))
   const failed = useChatStore(({ thread, streaming }) => {
     const last = thread.at(-1)
     return !streaming && last?.who === 'mic' && last.els.some(({ k }) => k === 'error')
   })
-  const [firstEntering] = useState(ids.length - ENTERING_AT_FIRST)
+  const [firstEntering] = useState(rows.length - ENTERING_AT_FIRST)
   const [following, setFollowing] = useState(true)
   const list = useRef<ListHandle>(null)
   const scrollToEnd = () => list.current?.scrollToEnd()
@@ -43,14 +62,21 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
         testID="chat-thread"
         fromTop={firstEntering <= 0}
         dismissKeyboard
-        gap={16}
+        gap={0}
         top={14}
-        data={ids}
-        keyOf={(id) => id}
-        row={(id, index) => (
-          <StoredTurn id={id} index={index} enters={index >= firstEntering} onChoice={onChoice} />
+        data={rows}
+        keyOf={({ key }) => key}
+        row={(row, index) => (
+          <StoredTurn
+            row={row}
+            divide={divide}
+            index={index}
+            enters={index >= firstEntering}
+            onChoice={onChoice}
+            onShow={texts.show}
+          />
         )}
-        header={header}
+        header={<View style={styles.header}>{header}</View>}
         footer={failed && <ActionChip label={t('chat.retry')} onPress={onRetry} style={styles.retry} />}
         onFollowingChange={setFollowing}
       />
@@ -63,17 +89,27 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
   )
 }
 
-function StoredTurn({
-  id,
-  ...row
-}: { id: string; index: number; enters: boolean } & Pick<ThreadProps, 'onChoice'>) {
+interface StoredTurnProps extends Pick<ThreadProps, 'onChoice'> {
+  row: PartRow
+  divide: ReturnType<typeof turnDivider>
+  index: number
+  enters: boolean
+  onShow: (id: string) => void
+}
+
+function StoredTurn({ row: { id, part: place }, divide, onShow, ...row }: StoredTurnProps) {
   const still = useStill()
-  const turn = useChatStore(({ thread }) => thread.findLast((one) => one.id === id))
+  const part = useChatStore(({ thread }) => {
+    const turn = thread.findLast((one) => one.id === id)
+    return turn && divide(turn).parts[place]
+  })
   const streaming = useChatStore((chat) => chat.streaming && chat.thread.at(-1)?.id === id)
-  return turn ? <TurnRow {...row} turn={turn} still={still} streaming={streaming} /> : null
+  useEffect(() => onShow(id), [onShow, id])
+  return part ? <TurnRow {...row} part={part} still={still} streaming={streaming} /> : null
 }
 
 const styles = StyleSheet.create({
+  header: { paddingBottom: TURN_GAP },
   retry: { marginLeft: 42 },
   floating: { position: 'absolute', left: 0, right: 0, bottom: 10, pointerEvents: 'box-none' },
   latest: { alignSelf: 'center', boxShadow: '0px 6px 18px -6px rgba(0, 0, 0, 0.4)' },

@@ -2,17 +2,20 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import type { TurnElement } from '../../chat/chatTurns'
 import { RowMemory } from '../../controls/frame/scrolling/rowMemory'
+import { longTexts } from '../../controls/markdown/longTexts'
 import { addNote } from '../../knowledge/adding'
 import { openOutside } from '../../platform/links'
 import { draw } from '../../testing/draw'
 import { TurnRow } from './TurnRow'
+import { turnDivider } from './turnParts'
 
 jest.mock('../../knowledge/adding', () => ({ addNote: jest.fn() }))
 jest.mock('../../platform/links', () => ({ openOutside: jest.fn(async () => {}) }))
 
-const answer = (els: TurnElement[], streaming = false) => (
-  <TurnRow turn={{ id: 'a', who: 'mic', els }} index={0} still streaming={streaming} onChoice={() => {}} />
-)
+const answer = (els: TurnElement[], streaming = false) => {
+  const [part] = turnDivider(longTexts())({ id: 'a', who: 'mic', els }).parts
+  return <TurnRow part={part!} index={0} still streaming={streaming} onChoice={() => {}} />
+}
 const text = (length: number): TurnElement => ({ k: 'text', h: 'a'.repeat(length) })
 const WORKING = 'BOKO is working…'
 const SAVE = '＋ save to my knowledge'

@@ -1,6 +1,6 @@
 import { memo, type ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { ChatTurn, MascotTurn, PersonTurn } from '../../chat/chatTurns'
+import type { MascotTurn, PersonTurn } from '../../chat/chatTurns'
 import { alpha } from '../../controls/colour'
 import { RowPlace, useFirstShowing } from '../../controls/frame/scrolling/rowMemory'
 import { Icon } from '../../controls/Icon'
@@ -11,15 +11,19 @@ import { Buddy } from '../../mascot/Buddy'
 import { flatten } from '../../theme/flatten'
 import { useTheme } from '../../theme/useTheme'
 import { Enter } from '../Enter'
-import { RichElement, RichText } from './RichElement'
+import { RichElement, RichText, TextSection } from './RichElement'
 import { SaveToKnowledge } from './SaveToKnowledge'
+import type { TurnPart } from './turnParts'
 
 const STEP_MS = 40
 const MOST_STEPS = 6
+const FIGURE_SIZE = 32
+/** Between two turns. */
+export const TURN_GAP = 16
 
 interface TurnRowProps {
-  turn: ChatTurn
-  /** Its place in the thread. */
+  part: TurnPart
+  /** The row's place in the thread. */
   index: number
   still: boolean
   /** False for a turn that is scrolled to: it must not keep the reader waiting. */
@@ -29,15 +33,17 @@ interface TurnRowProps {
 }
 
 export const TurnRow = memo(function TurnRow(props: TurnRowProps) {
-  const { turn, index, still, enters = true, streaming = false, onChoice } = props
+  const { part, index, still, enters = true, streaming = false, onChoice } = props
+  const { turn, pieces, isFirst, isLast } = part
   return (
     <RowPlace value={turn.id}>
-      <Arrival still={still || !enters} delayMs={Math.min(index, MOST_STEPS) * STEP_MS}>
+      <Arrival still={still || !enters || !isFirst} delayMs={Math.min(index, MOST_STEPS) * STEP_MS}>
         {turn.who === 'you' ? (
           <Said turn={turn} />
         ) : (
-          <Answer turn={turn} still={still} streaming={streaming} onChoice={onChoice} />
+          <Answer turn={turn} part={part} still={still} streaming={streaming} onChoice={onChoice} />
         )}
+        <View style={{ height: isLast ? TURN_GAP : pieces.at(-1)?.section?.gap }} />
       </Arrival>
     </RowPlace>
   )
@@ -83,41 +89,41 @@ function Activity() {
 
 interface AnswerProps extends Pick<TurnRowProps, 'still' | 'onChoice'> {
   turn: MascotTurn
+  part: TurnPart
   streaming: boolean
 }
 
-function Answer({ turn, still, streaming, onChoice }: AnswerProps) {
+function Answer({ turn, part: { pieces, isFirst, isLast }, still, streaming, onChoice }: AnswerProps) {
   const { id, els } = turn
   const atWork = els.at(-1)?.k === 'text' ? 'speaking' : 'thinking'
+  const figure = isFirst && (
+    <Buddy
+      size={FIGURE_SIZE}
+      halo={false}
+      blink={!still}
+      state={streaming ? atWork : 'idle'}
+      mood={streaming ? 'focus' : 'happy'}
+    />
+  )
   return (
-    <MascotRow
-      figure={
-        <Buddy
-          size={32}
-          halo={false}
-          blink={!still}
-          state={streaming ? atWork : 'idle'}
-          mood={streaming ? 'focus' : 'happy'}
-        />
-      }
-    >
-      {streaming && els.every(({ k }) => k === 'via' || k === 'route') && <Activity />}
-      {els.map((el, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: an element has no identity but its place and its kind
+    <MascotRow figure={figure}>
+      {isFirst && streaming && els.every(({ k }) => k === 'via' || k === 'route') && <Activity />}
+      {pieces.map(({ at, el, section }) => (
         <RowPlace key={`${at}${el.k}`} value={`${id}/${at}`}>
-          <RichElement el={el} onChoice={onChoice} />
+          {section ? <TextSection section={section} /> : <RichElement el={el} onChoice={onChoice} />}
         </RowPlace>
       ))}
-      {!streaming && <SaveToKnowledge turn={turn} />}
+      {isLast && !streaming && <SaveToKnowledge turn={turn} />}
     </MascotRow>
   )
 }
 
+/** Without its figure a row goes on with the one above it. */
 export function MascotRow({ figure, children }: { figure: ReactNode; children: ReactNode }) {
   return (
     <View style={styles.row}>
-      {figure}
-      <View style={styles.column}>{children}</View>
+      {figure || <View style={styles.noFigure} />}
+      <View style={[styles.column, !!figure && styles.besideFigure]}>{children}</View>
     </View>
   )
 }
@@ -136,5 +142,7 @@ const styles = StyleSheet.create({
   pictures: { flexDirection: 'row', alignItems: 'center', gap: 5 },
   row: { flexDirection: 'row', alignItems: 'flex-start', gap: 10 },
   // The first line stands level with the middle of the figure.
-  column: { flex: 1, minWidth: 0, paddingTop: 5, gap: 9 },
+  besideFigure: { paddingTop: 5 },
+  noFigure: { width: FIGURE_SIZE },
+  column: { flex: 1, minWidth: 0, gap: 9 },
 })

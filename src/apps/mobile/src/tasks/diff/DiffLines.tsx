@@ -1,11 +1,10 @@
 import type { DiffLine } from '@corvane/core/agents/edits/unifiedDiff'
-import { useLayoutEffect, useRef } from 'react'
-import { Platform, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
 import { alpha } from '../../controls/colour'
+import { Strip } from '../../controls/frame/scrolling/Strip'
 import { Txt } from '../../controls/Txt'
 import { useTheme } from '../../theme/useTheme'
 import { type DiffRow, drawnText, type ShownLine } from './diffRows'
-import type { Sideways } from './sideways'
 
 const TEXT_SIZE = 11.5
 /** Of a character of the monospace face. */
@@ -20,37 +19,15 @@ const gutterOf = ({ kind, oldNo, newNo }: DiffLine) =>
   `${numberColumn(oldNo)}${numberColumn(newNo)} ${SIGNS[kind]}`
 
 /** A few lines of a file, which scroll sideways together with all its others. */
-export function DiffLines({ row, sideways }: { row: DiffRow & { kind: 'lines' }; sideways: Sideways }) {
-  const { lines, fileKey, columns } = row
-  const strip = useRef<ScrollView>(null)
-  useLayoutEffect(
-    () => (strip.current ? sideways.join(strip.current, fileKey) : undefined),
-    [sideways, fileKey],
-  )
-  const lead = () => sideways.lead(strip.current)
+export function DiffLines({ lines, fileKey, columns }: DiffRow & { kind: 'lines' }) {
   const minWidth = GUTTER_WIDTH + columns * COLUMN_WIDTH + END_ROOM
   return (
-    <ScrollView
-      ref={strip}
-      horizontal
-      tabIndex={0}
-      showsHorizontalScrollIndicator={false}
-      overScrollMode="never"
-      scrollEventThrottle={16}
-      onTouchStart={lead}
-      onScrollBeginDrag={lead}
-      onPointerEnter={lead}
-      onFocus={lead}
-      onScroll={({ nativeEvent }) => sideways.moved(strip.current, nativeEvent.contentOffset.x)}
-      onContentSizeChange={() => sideways.align(strip.current)}
-      style={styles.window}
-      contentContainerStyle={[styles.strip, { minWidth }]}
-    >
+    <Strip group={fileKey} style={[styles.strip, { minWidth }]}>
       {runsOf(lines).map((run, place) =>
         // biome-ignore lint/suspicious/noArrayIndexKey: a strip is handed other lines as the list scrolls
         typeof run === 'string' ? <HunkHeader key={place} text={run} /> : <Run key={place} lines={run} />,
       )}
-    </ScrollView>
+    </Strip>
   )
 }
 
@@ -111,8 +88,6 @@ function Run({ lines }: { lines: DiffLine[] }) {
 }
 
 const styles = StyleSheet.create({
-  // In a browser a scroll view is given a transform, which makes each strip a layer of its own to paint and to move.
-  window: Platform.OS === 'web' ? { transform: 'none' } : {},
   strip: { flexGrow: 1, flexDirection: 'column' },
   header: { paddingHorizontal: 10, paddingVertical: 3 },
   run: { flexDirection: 'row' },

@@ -11,7 +11,6 @@ import type { SetFold } from '../useFolds'
 import { DiffCounts } from './DiffCounts'
 import { DiffLines } from './DiffLines'
 import type { DiffRow } from './diffRows'
-import type { Sideways } from './sideways'
 
 const MARKS = {
   added: { letter: 'A', ink: 'pos' },
@@ -21,15 +20,7 @@ const MARKS = {
   binary: { letter: 'B', ink: 'ink3' },
 } as const
 
-export function DiffRowView({
-  row,
-  sideways,
-  onFold,
-}: {
-  row: DiffRow
-  sideways: Sideways
-  onFold: SetFold
-}) {
+export function DiffRowView({ row, onFold }: { row: DiffRow; onFold: SetFold }) {
   const theme = useTheme()
   const t = useT()
   const lang = useLang()
@@ -51,7 +42,7 @@ export function DiffRowView({
     case 'lines':
       return (
         <View style={[card, styles.middle]}>
-          <DiffLines row={row} sideways={sideways} />
+          <DiffLines {...row} />
         </View>
       )
     case 'fileEnd':

@@ -1,17 +1,14 @@
 import type { DiffFile } from '@corvane/core/agents/edits/unifiedDiff'
-import { useState } from 'react'
 import { Screen } from '../../controls/frame/Screen'
 import { EmptyState, Loading } from '../../controls/Loaded'
 import { useT } from '../../languages/useT'
 import { useFolds } from '../useFolds'
 import { DiffRowView } from './DiffRowView'
 import { diffRows } from './diffRows'
-import { createSideways } from './sideways'
 
 /** The changed files as cards that open into their lines; the body of a screen. */
 export function DiffView({ files, testID }: { files: readonly DiffFile[]; testID?: string }) {
   const [folds, onFold] = useFolds()
-  const [sideways] = useState(createSideways)
   return (
     <Screen.List
       recycle
@@ -21,7 +18,7 @@ export function DiffView({ files, testID }: { files: readonly DiffFile[]; testID
       data={diffRows(files, folds)}
       keyOf={({ key }) => key}
       kindOf={({ kind }) => kind}
-      row={(row) => <DiffRowView row={row} sideways={sideways} onFold={onFold} />}
+      row={(row) => <DiffRowView row={row} onFold={onFold} />}
     />
   )
 }

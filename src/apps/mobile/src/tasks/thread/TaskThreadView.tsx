@@ -1,21 +1,23 @@
 import type { TaskItem } from '@corvane/core/agents/tasks/taskItems'
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffect, useRef } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alpha } from '../../controls/colour'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
+import { SectionView } from '../../controls/markdown/Blocks'
+import { useLongTexts } from '../../controls/markdown/longTexts'
 import { MarkdownText } from '../../controls/markdown/MarkdownText'
 import { Spinner } from '../../controls/Spinner'
 import { Caption, Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { DiffRowView } from '../diff/DiffRowView'
-import { createSideways, type Sideways } from '../diff/sideways'
 import { type SetFold, useFolds } from '../useFolds'
 import { EditStep, ToolStep, WorkBlock } from './steps'
 import { groupTaskItems, type TaskThreadRow, taskThreadRows, threadCells } from './threadRows'
 
 const ANSWER_SIZE = 14.5
+const ANSWER_ROOM = 7
 
 interface TaskThreadViewProps {
   items: readonly TaskItem[]
@@ -31,8 +33,11 @@ interface TaskThreadViewProps {
 /** An agent's work as a conversation that follows its end; the body of a screen. */
 export function TaskThreadView({ items, pending, streaming, working, children }: TaskThreadViewProps) {
   const [folds, onFold] = useFolds()
-  const [sideways] = useState(createSideways)
   const list = useRef<ListHandle>(null)
+  const texts = useLongTexts()
+  texts.admit(
+    items.flatMap((item) => (item.kind === 'agent' ? { key: item.key, texts: [item.text] } : [])).reverse(),
+  )
   useEffect(() => {
     if (pending) list.current?.scrollToEnd()
   }, [pending])
@@ -43,12 +48,12 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
       recycle
       testID="task-thread"
       gap={0}
-      data={threadCells(taskThreadRows(groupTaskItems(items), folds, working))}
+      data={threadCells(taskThreadRows(groupTaskItems(items), folds, working, texts))}
       keyOf={({ key }) => key}
       kindOf={({ kind }) => kind}
       row={({ rows }) =>
         // biome-ignore lint/suspicious/noArrayIndexKey: by their places the rows are used again for the next cell
-        rows.map((row, at) => <Block key={at} row={row} sideways={sideways} onFold={onFold} />)
+        rows.map((row, at) => <Block key={at} row={row} onFold={onFold} onShow={texts.show} />)
       }
       footer={
         <>
@@ -65,13 +70,22 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
   )
 }
 
-function Block({ row, sideways, onFold }: { row: TaskThreadRow; sideways: Sideways; onFold: SetFold }) {
+interface BlockProps {
+  row: TaskThreadRow
+  onFold: SetFold
+  /** An answer is drawn whole. */
+  onShow: (key: string) => void
+}
+
+function Block({ row, onFold, onShow }: BlockProps) {
   const toggle = () => onFold(row.key, !('open' in row && row.open))
   switch (row.kind) {
     case 'user':
       return <UserBubble text={row.text} />
     case 'agent':
-      return <Answer text={row.text} />
+      return <WholeAnswer id={row.key} text={row.text} onShow={onShow} />
+    case 'section':
+      return <AnswerSection row={row} />
     case 'notice':
       return (
         <Caption
@@ -92,7 +106,7 @@ function Block({ row, sideways, onFold }: { row: TaskThreadRow; sideways: Sidewa
     case 'edit':
       return <EditStep item={row.item} open={row.open} onPress={toggle} />
     default:
-      return <DiffRowView row={row} sideways={sideways} onFold={onFold} />
+      return <DiffRowView row={row} onFold={onFold} />
   }
 }
 
@@ -120,6 +134,21 @@ function Answer({ text }: { text: string }) {
   )
 }
 
+function WholeAnswer({ id, text, onShow }: { id: string; text: string; onShow: (id: string) => void }) {
+  useEffect(() => onShow(id), [onShow, id])
+  return <Answer text={text} />
+}
+
+function AnswerSection({ row: { section, isFirst, isLast } }: { row: TaskThreadRow & { kind: 'section' } }) {
+  const theme = useTheme()
+  const room = { paddingTop: isFirst ? ANSWER_ROOM : 0, paddingBottom: isLast ? ANSWER_ROOM : section.gap }
+  return (
+    <View style={room}>
+      <SectionView section={section} theme={theme} color={theme.ink} size={ANSWER_SIZE} />
+    </View>
+  )
+}
+
 function Streaming({ text }: { text: string }) {
   return (
     <View testID="task-live" style={styles.streaming}>
@@ -142,7 +171,7 @@ function Thinking() {
 }
 
 const styles = StyleSheet.create({
-  answer: { paddingVertical: 7 },
+  answer: { paddingVertical: ANSWER_ROOM },
   bubble: {
     alignSelf: 'flex-end',
     maxWidth: '86%',

@@ -1,4 +1,6 @@
 import type { EditItem, StepItem, TaskItem, ToolItem } from '@corvane/core/agents/tasks/taskItems'
+import type { LongTexts } from '../../controls/markdown/longTexts'
+import type { Section } from '../../controls/markdown/sections'
 import { type DiffRow, diffRows, fromTaskFiles } from '../diff/diffRows'
 import type { Folds } from '../useFolds'
 
@@ -17,6 +19,8 @@ export type TaskBlock = Said | Work
 /** The steps of open work are rows of their own: one block may hold thousands. */
 export type TaskThreadRow =
   | Said
+  /** One section of an agent's long answer. */
+  | { kind: 'section'; key: string; section: Section; isFirst: boolean; isLast: boolean }
   | (Work & { open: boolean; live: boolean })
   | { kind: 'tool'; key: string; item: ToolItem; open: boolean }
   | { kind: 'edit'; key: string; item: EditItem; open: boolean }
@@ -49,12 +53,23 @@ function stepRows(item: StepItem, folds: Folds): TaskThreadRow[] {
   return [{ kind: 'edit', key, item, open }, ...diff]
 }
 
+const sectionRows = ({ key, text }: { key: string; text: string }, texts: LongTexts): TaskThreadRow[] =>
+  texts.sectionsOf(key, 0, text).map((section, at, { length }) => ({
+    kind: 'section',
+    key: at ? `${key}/${at}` : key,
+    section,
+    isFirst: at === 0,
+    isLast: at === length - 1,
+  }))
+
 export function taskThreadRows(
   blocks: readonly TaskBlock[],
   folds: Folds,
   working: boolean,
+  texts: LongTexts,
 ): TaskThreadRow[] {
   return blocks.flatMap((block, index): TaskThreadRow | TaskThreadRow[] => {
+    if (block.kind === 'agent' && !texts.isWhole(block.key)) return sectionRows(block, texts)
     if (block.kind !== 'work') return block
     const head = { ...block, open: !!folds.get(block.key), live: working && index === blocks.length - 1 }
     return head.open ? [head, ...block.items.flatMap((item) => stepRows(item, folds))] : head

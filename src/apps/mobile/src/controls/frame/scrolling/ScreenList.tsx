@@ -5,6 +5,7 @@ import { useStill } from '../../../theme/still'
 import { followsEnd, type ScrollPlace } from './followEnd'
 import { RowMemory, RowPlace } from './rowMemory'
 import { type BodyProps, useBody } from './ScreenScroll'
+import { createSideways, SidewaysMoves } from './sideways'
 import { VirtualList } from './VirtualList'
 
 export interface ListHandle {
@@ -62,35 +63,38 @@ function Rows<Item>(props: RowsProps<Item>) {
   const side = numColumns > 1 ? gap / 2 : 0
   const cell = { paddingBottom: gap, paddingHorizontal: side }
   const [memory] = useState(() => new Map<string, unknown>())
+  const [sideways] = useState(createSideways)
   return (
     <RowMemory value={recycle ? null : memory}>
-      <VirtualList
-        {...scrolling}
-        {...more}
-        ref={list}
-        data={data}
-        numColumns={numColumns}
-        keyExtractor={keyOf}
-        getItemType={kindOf}
-        renderItem={({ item, index }) => {
-          const drawn = gap === 0 ? row(item, index) : <View style={cell}>{row(item, index)}</View>
-          if (recycle) return <>{drawn}</>
-          const key = keyOf(item)
-          return (
-            <RowPlace key={key} value={key}>
-              {drawn}
-            </RowPlace>
-          )
-        }}
-        ListHeaderComponent={header ? <View style={[cell, { gap }]}>{header}</View> : null}
-        ListFooterComponent={footer ? <View style={{ paddingHorizontal: side, gap }}>{footer}</View> : null}
-        ListEmptyComponent={empty ? <View style={cell}>{empty}</View> : null}
-        contentContainerStyle={{ ...padding, paddingHorizontal: padding.paddingHorizontal - side }}
-        onEndReached={props.onEndReached}
-        onStartReached={props.onStartReached}
-        onStartReachedThreshold={props.onStartReachedThreshold}
-        onViewableItemsChanged={props.onViewableItemsChanged}
-      />
+      <SidewaysMoves value={sideways}>
+        <VirtualList
+          {...scrolling}
+          {...more}
+          ref={list}
+          data={data}
+          numColumns={numColumns}
+          keyExtractor={keyOf}
+          getItemType={kindOf}
+          renderItem={({ item, index }) => {
+            const drawn = gap === 0 ? row(item, index) : <View style={cell}>{row(item, index)}</View>
+            if (recycle) return <>{drawn}</>
+            const key = keyOf(item)
+            return (
+              <RowPlace key={key} value={key}>
+                {drawn}
+              </RowPlace>
+            )
+          }}
+          ListHeaderComponent={header ? <View style={[cell, { gap }]}>{header}</View> : null}
+          ListFooterComponent={footer ? <View style={{ paddingHorizontal: side, gap }}>{footer}</View> : null}
+          ListEmptyComponent={empty ? <View style={cell}>{empty}</View> : null}
+          contentContainerStyle={{ ...padding, paddingHorizontal: padding.paddingHorizontal - side }}
+          onEndReached={props.onEndReached}
+          onStartReached={props.onStartReached}
+          onStartReachedThreshold={props.onStartReachedThreshold}
+          onViewableItemsChanged={props.onViewableItemsChanged}
+        />
+      </SidewaysMoves>
     </RowMemory>
   )
 }
