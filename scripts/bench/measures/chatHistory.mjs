@@ -1,6 +1,6 @@
+import { stretchRow } from '../stretchRow.mjs'
 import { runWithoutJit } from '../withoutJit.mjs'
 
-const AIM_MS = 50
 const DEVICE = 'chatDevice.mjs'
 const MODELS = 'embeddingDevice.mjs'
 
@@ -18,15 +18,12 @@ export default async function chatHistory() {
     'react-native': DEVICE,
     'expo-constants': DEVICE,
   })
-  const row = (name, action) => {
-    const [small, large] = [few[action], many[action]]
-    const aim = Math.max(AIM_MS, 3 * small.heldMs)
-    return [
-      `${name}, without a JIT: the longest stretch`,
-      `${large.heldMs.toFixed(0)} ms`,
-      `${large.heldMs > aim ? 'MISSED: ' : ''}aim ${aim.toFixed(0)} ms; 50 KB: ${small.heldMs.toFixed(0)} ms; ${(large.written / 1000).toFixed(1)} KB written`,
-    ]
-  }
+  const row = (name, action) =>
+    stretchRow(
+      name,
+      { small: few[action].heldMs, large: many[action].heldMs, smallName: '50 KB' },
+      `${(many[action].written / 1000).toFixed(1)} KB written`,
+    )
   return [
     row('Typing 25 letters with 5 MB of chats', 'typing'),
     row('Opening the app with them', 'opening'),

@@ -1,6 +1,6 @@
+import { stretchRow } from '../stretchRow.mjs'
 import { runWithoutJit } from '../withoutJit.mjs'
 
-const AIM_MS = 50
 const DEVICE = 'answerDevice.mjs'
 
 /** Answers whose length is not told, as all that travel compressed: the phone decodes them in a script. */
@@ -10,14 +10,7 @@ export default async function downloads() {
     'expo/fetch': DEVICE,
     'react-native': DEVICE,
   })
-  const row = (name, [small, large], less) => {
-    const aim = Math.max(AIM_MS, 3 * small)
-    return [
-      `${name}, without a JIT: the longest stretch`,
-      `${large.toFixed(0)} ms`,
-      `${large > aim ? 'MISSED: ' : ''}aim ${aim.toFixed(0)} ms; ${less}: ${small.toFixed(0)} ms`,
-    ]
-  }
+  const row = (name, [small, large], smallName) => stretchRow(name, { small, large, smallName })
   return [
     row('Receiving 1 MB of Russian text', text, '10 KB'),
     row('Receiving 2000 runs of agents', runs, '20 runs'),

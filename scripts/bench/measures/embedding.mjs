@@ -1,6 +1,6 @@
+import { stretchRow } from '../stretchRow.mjs'
 import { runWithoutJit } from '../withoutJit.mjs'
 
-const AIM_MS = 50
 const DEVICE = 'embeddingDevice.mjs'
 
 /** What the app adds to the model's own work while a book gets its vectors, for a small book and a large one. */
@@ -11,14 +11,14 @@ export default async function embedding() {
     'react-native': DEVICE,
     'expo-constants': DEVICE,
   })
-  const aim = Math.max(AIM_MS, 3 * small.heldMs)
   const megabytes = ({ written }) => `${(written / 1e6).toFixed(1)} MB`
+  const smallName = `${small.passages} passages`
   return [
-    [
-      `Embedding a book of ${large.passages} passages, without a JIT: the longest stretch`,
-      `${large.heldMs.toFixed(0)} ms`,
-      `${large.heldMs > aim ? 'MISSED: ' : ''}aim ${aim.toFixed(0)} ms; ${small.passages} passages: ${small.heldMs.toFixed(0)} ms`,
-    ],
-    ['Written to the device for it', megabytes(large), `${small.passages} passages: ${megabytes(small)}`],
+    stretchRow(`Embedding a book of ${large.passages} passages`, {
+      small: small.heldMs,
+      large: large.heldMs,
+      smallName,
+    }),
+    ['Written to the device for it', megabytes(large), `${smallName}: ${megabytes(small)}`],
   ]
 }
