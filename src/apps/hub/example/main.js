@@ -1,10 +1,6 @@
-import { readFile } from 'node:fs/promises'
-import { addUp } from './till/bill.js'
+import { readOrders } from './orders/read.js'
 import { receipt } from './print/receipt.js'
-
-async function readOrders(file) {
-  return JSON.parse(await readFile(file, 'utf8'))
-}
+import { addUp } from './till/bill.js'
 
 /** Печатает чеки всех столов за день. */
 async function printDay(file) {

@@ -9,7 +9,7 @@ export const EXAMPLE_VERSION = 'v0.3.0'
 /** What each commit brings, and how many days ago it was made. */
 const HISTORY: [message: string, daysAgo: number, paths: string[]][] = [
   ['Keep the menu and add up an order', 19, ['package.json', 'till']],
-  ['Print a receipt for each table', 17, ['main.js', 'print', 'orders/friday.json']],
+  ['Print a receipt for each table', 17, ['main.js', 'print', 'orders/read.js', 'orders/friday.json']],
   ['Write down how we brew', 12, ['docs']],
   ['Say what comes next, and take the orders of Saturday', 3, ['.']],
 ]

@@ -11,6 +11,7 @@ const runOrder = record({
   scope: record({ instruction: filled, blockIds: maybe(list(text)), paths: maybe(list(text)) }),
   driver: filled,
   isolation: oneOf('worktree', 'inplace'),
+  model: maybe(filled),
   continue: maybe(filled),
   node: maybe(record({ depth: maybe(number), parentRunId: maybe(text) })),
 })
@@ -29,6 +30,10 @@ export function runs({ agents, workspaces }: Computer) {
         if (!order)
           throw new Refusal(400, 'bad_request', 'A run needs a workspace, a driver and an instruction.')
         findWorkspace(workspaces, order.repoId)
+        // A chat that was moved to this machine names its model. Any other goes on to the hub's assistant, which
+        // can tell more than a played agent.
+        if (order.driver.endsWith('-chat') && !order.model)
+          throw new Refusal(409, 'no_model', 'A played agent answers only a chat that names its model.')
         return Response.json((await agents()).start(order).record, { status: 201 })
       },
 
