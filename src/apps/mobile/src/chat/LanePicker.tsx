@@ -16,7 +16,7 @@ import { laneOf, phoneLaneLabel } from './lanes'
 
 const openPhoneModels = () => router.push('/local-models')
 
-/** The pills above the composer: the cloud or the phone at one press, and the switch of the phone's library. */
+/** The pills above the composer: they choose the cloud or the phone, and switch the use of the phone's library. */
 export function LanePicker() {
   const t = useT()
   const ru = useLang() === 'ru'
@@ -77,10 +77,10 @@ export function LanePicker() {
 interface LanePillProps extends Pick<PressProps, 'onPress' | 'onLongPress' | 'aria-label'> {
   label: string
   isOn: boolean
-  /** Could answer at once. */
+  /** The phone's model is loaded and could answer at once. */
   isLive?: boolean
   isSwitch?: boolean
-  /** Is cut when the line is too short. */
+  /** Its label may be cut short when the pills do not fit the line. */
   givesWay?: boolean
 }
 

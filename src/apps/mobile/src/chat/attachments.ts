@@ -82,7 +82,10 @@ export function appendDictation(draft: string, dictated: string): string {
 
 type Note = string | null | undefined
 
-/** The composer's note after the dictation's error has changed: an error that is over takes only its own note away. */
+/**
+ * The note under the composer once the dictation's error has changed from `lastError` to `error`. When an error is
+ * over, the note goes only if it showed that error.
+ */
 export function dictationNote(note: Note, lastError: Note, error: Note): string | null {
   if (error) return error
   return lastError && note === lastError ? null : (note ?? null)

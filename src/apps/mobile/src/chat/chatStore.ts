@@ -27,7 +27,7 @@ import { threadToMessages } from './turnText'
 /** The title of a chat that has no words yet. */
 export const NEW_CHAT = 'New chat'
 const TITLE_LENGTH = 100
-/** A write for each key that is pressed would be too much. */
+/** Typed text is written this often, not with each letter. */
 const DRAFT_WRITE_EVERY_MS = 500
 
 interface ChatState {
@@ -49,7 +49,7 @@ interface ChatStore extends ChatState {
   /** Gives the new project's id. */
   addProject(title: string): string
   moveToProject(projectId: string | null): void
-  /** In the active chat's project unless given. */
+  /** Without a project given, in that of the active chat. */
   newChat(projectId?: string | null): void
   openChat(id: string): void
   /** Archives a chat. */
@@ -79,7 +79,7 @@ interface ChatOwner {
 
 /** Null while nothing is read or written. */
 let owner: ChatOwner | null = null
-/** The store itself is loading a chat, which is no change to be saved. */
+/** True while the store itself puts a chat in place: that is no change to be saved. */
 let isRestoring = false
 let running: AbortController | null = null
 /** Set while typed text waits for its write. */
@@ -196,7 +196,7 @@ function abortSend(): void {
   running = null
 }
 
-/** Null takes the turn away. Nothing happens when the turn's chat is no longer the active one. */
+/** Null removes the turn. Nothing happens when the person has opened another chat meanwhile. */
 function showAnswer(id: string, els: TurnElement[] | null): void {
   const thread = get().thread.slice()
   const index = thread.findLastIndex((turn) => turn.id === id)
@@ -221,7 +221,7 @@ function restoring(work: () => void): void {
 
 function show({ id, projectId, thread, draft, execution }: ChatRecord): void {
   if (execution) restoreChatExecution(execution)
-  // An answer is still empty when the app was ended while waiting for it.
+  // If the app was ended while it waited for an answer, that answer is still empty: it is not shown.
   set({ activeId: id, projectId, thread: thread.filter(saysSomething), draft })
 }
 
@@ -351,7 +351,7 @@ async function readHistory(): Promise<void> {
 const hasContent = ({ chats, projects }: ChatState) => chats.length > 0 || projects.length > 0
 
 function switchOwner(key: string | null): void {
-  // In this order, or one person's chats land in another's file.
+  // The order matters: otherwise one person's chats would be written to another's file.
   get().stop()
   forgetDraftTimer()
   if (hasContent(get())) void writeHistory()
@@ -386,6 +386,6 @@ onAppActivity((active) => {
   if (isDraftLate || get().streaming) checkpoint()
 })
 
-// Also between two owners without a key: what a token session said is not for whoever comes next.
+// Also between two sessions with an API token, which have no key: the next person must not see this one's chats.
 onOwnerChange((next) => switchOwner(ownerKey(next)))
 setChatOwner(ownerKey())

@@ -52,7 +52,7 @@ const whole =
   (value) =>
     where(list(read), ({ length }) => length === asSent<unknown[]>(value).length)(value)
 
-/** A kind that a newer version wrote is kept as it is; a known one that could not be drawn is left out. */
+/** An element of a kind that only a newer version of the app knows is kept; a damaged one of a known kind is not. */
 const elements = mapped(whole(record({ k: text }, { keepRest: true })), (stored) =>
   stored.flatMap((one) =>
     Object.hasOwn(ELEMENT_KINDS, one.k) ? (turnElement(one) ?? []) : asSent<TurnElement>(one),
@@ -64,7 +64,7 @@ const turn = tagged('who', {
   mic: record({ id: text, els: elements }),
 })
 
-/** The phone's catalogue may still be loading, so whether it holds the model is only asked when a chat is opened. */
+/** Any phone model is accepted: the list of them may still be loading. It is checked when the chat is opened. */
 const execution = mapped(fields, (saved) => {
   const read = executionOf(saved)
   return { ...read, phoneModel: text(saved.phoneModel) ?? read.phoneModel }
@@ -166,7 +166,7 @@ export function historyFile(ownerKey: string): StoredRecord<ChatHistory> {
 export interface LateDraft {
   chatId: string
   draft: string
-  /** That of the chat at that moment: a chat with a later one knows better. */
+  /** When it was typed. A chat that was saved later already holds it, or something newer. */
   updatedAt: string
 }
 
@@ -179,7 +179,7 @@ export const lateDraftFile = (ownerKey: string): StoredRecord<LateDraft | null> 
     empty: null,
   })
 
-/** Gives the same history when its chat knows better. */
+/** Gives the same history when that already holds the draft, or a newer one. */
 export function withLateDraft(history: ChatHistory, late: LateDraft | null): ChatHistory {
   const chat = history.chats.find(({ id }) => id === late?.chatId)
   if (!late || !chat || chat.updatedAt >= late.updatedAt) return history

@@ -31,6 +31,6 @@ export const starterQuestions = (ru: boolean): string[] =>
 const OUT_OF_REACH =
   /\b(?:402|429|50[234])\b|xhr 0\b|network|offline|timeout|timed out|limit|quota|credit|insufficient|overloaded|unavailable|failed to fetch/i
 
-/** Whether a failure of the cloud is one of reach or quota, after which the phone's model may answer. */
+/** Whether the cloud could not be reached or its quota is used up: then the phone's model may answer instead. */
 export const cloudFailureWantsLocal = (message: string): boolean =>
   !/abort/i.test(message) && OUT_OF_REACH.test(message)

@@ -15,7 +15,7 @@ export const stripInline = (text: string): string =>
     .map((line) => (/^\s*(?:```|~~~)/.test(line) ? '' : inlineText(parseInline(line))))
     .join('\n')
 
-/** What a model is told of an element; what was shown rather than said stands in brackets. */
+/** An element as text for a model. What the person saw as cards or buttons is described in brackets. */
 function toldOf(element: TurnElement): string | null {
   switch (element.k) {
     case 'text':
@@ -42,7 +42,7 @@ function messagesOf(turn: ChatTurn): TextMessage[] {
   return [{ role: turn.who === 'you' ? 'user' : 'assistant', content: pieces.join('\n') }]
 }
 
-/** Turns never change in place, so a long chat is not parsed anew for each message. */
+/** The messages made from each turn. A changed turn is a new object, so these never go stale. */
 const told = new WeakMap<ChatTurn, TextMessage[]>()
 
 export const threadToMessages = (thread: readonly ChatTurn[]): TextMessage[] =>

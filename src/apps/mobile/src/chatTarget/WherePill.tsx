@@ -16,7 +16,7 @@ export const whereHref = (scope: WhereScope, nodeId?: string | null): string =>
 interface WherePillProps {
   scope: WhereScope
   nodeId?: string | null
-  /** Stands for the model, also when empty; troubles of tools and models are then not the pill's to show. */
+  /** Shown in place of the chat's model, also when empty. The pill then warns of the machine only, not of models. */
   modelLabel?: string
   wide?: boolean
   testID?: string

@@ -25,7 +25,7 @@ interface WhereSheetProps {
 export function WhereSheet({ scope, now, places, onPlace, onModel, onWake, wakingId }: WhereSheetProps) {
   const { warn, radii } = useTheme()
   const { w, why } = useWhereWords()
-  // A missing phone model is told by the phone's own entry.
+  // That the phone has no model stands at the phone's own entry.
   const note = now.fallback?.reason ?? (now.blocked === 'phone_model_missing' ? null : now.blocked)
   const titleOf = ({ kind, label }: PlaceOption) => (kind === 'node' ? label : w(kind))
   const groups = places.filter(

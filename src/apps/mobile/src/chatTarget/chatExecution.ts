@@ -10,7 +10,7 @@ import { DEFAULT_CLOUD_MODEL, NODE_CHAT_MODELS, type NodeProvider, WHERE_PROVIDE
 
 const KEY = 'corvane.chat.execution.v1'
 
-/** Only "auto" and "cloud" ever fall back to another place. */
+/** With "auto" and "cloud" another place may answer when the first cannot; with the others, none does. */
 export type ChatTarget = 'auto' | 'phone' | 'node' | 'cloud'
 
 /** Where the mascot's answers are made, and with which model. */
@@ -40,7 +40,7 @@ export interface ChatExecutionStore extends ChatExecution {
   setPhoneModel(id: string): void
 }
 
-/** The record in any value: what does not fit falls back field by field. */
+/** Reads a saved record. Each field that is missing or not valid gets its default. */
 export const executionOf: (saved: unknown) => ChatExecution = block({
   nodeId: or(text, null),
   workspaceId: or(text, null),
@@ -99,7 +99,7 @@ export function restoreChatExecution(saved: unknown): void {
 
 async function hydrate(): Promise<void> {
   const stored = readJson((await secureStore.read(KEY).catch(() => null)) ?? '', fields)
-  // A chat that was opened meanwhile knows better.
+  // A chat was opened meanwhile, and its own record holds.
   if (useChatExecution.getState().hydrated) return
   if (!stored) return useChatExecution.setState({ hydrated: true })
   const [first] = NODE_CHAT_MODELS[executionOf(stored).nodeProvider]

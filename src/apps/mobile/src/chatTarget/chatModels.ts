@@ -12,7 +12,7 @@ const model = (id: string, label: string, note: string): ChatModel => ({ id, lab
 
 export const DEFAULT_CLOUD_MODEL = tiers.anthropic.balanced
 
-/** In the order in which they are offered; the first stands in for one that is no longer here. */
+/** In the order in which they are offered. The first replaces a saved model that is no longer offered. */
 export const CLOUD_CHAT_MODELS: readonly ChatModel[] = [
   model(tiers.anthropic.balanced, 'Claude Sonnet 5', 'balanced, the everyday choice'),
   model(tiers.anthropic.fast, 'Claude Haiku 4.5', 'fastest and cheapest'),
@@ -42,7 +42,7 @@ export const PROVIDER_NAMES: Record<NodeProvider, string> = {
   grok: 'Grok CLI',
 }
 
-/** A tool knows its models without the provider's word. */
+/** The id without the provider in front, as the provider's own tool expects it. */
 const ownName = (id: string) => id.slice(id.indexOf('/') + 1)
 
 export const NODE_CHAT_MODELS: Record<NodeProvider, readonly [ChatModel, ...ChatModel[]]> = {

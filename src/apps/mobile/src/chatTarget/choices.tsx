@@ -6,7 +6,7 @@ import { Press, type PressState } from '../controls/Press'
 import { Caption, Txt } from '../controls/Txt'
 import { type Theme, useTheme } from '../theme/useTheme'
 
-/** The fill of an entry, over that of its card. */
+/** The colour of an entry, laid over that of its card. */
 export function choiceFill(theme: Theme, { pressed, hovered }: PressState, selected: boolean): string {
   const touch = pressed ? 0.09 : hovered ? 0.04 : 0
   return selected ? alpha(theme.accent, 0.12 + touch) : alpha(theme.ink, touch)

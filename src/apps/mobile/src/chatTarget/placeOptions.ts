@@ -26,7 +26,7 @@ export interface PlaceOption extends WherePlace, Offer {
   key: string
   /** Only for a machine that sleeps. */
   canWake?: boolean
-  /** Tells a machine whose access was taken away from one that waits to be let in. */
+  /** The machine's access was taken away; without this, one that is not approved waits to be let in. */
   isRevoked?: boolean
   models: ModelOption[]
 }
@@ -102,7 +102,7 @@ function machineOption(
   }
 }
 
-/** Applies a model that the person picked under a place. `allowed` has the last word on a phone model. */
+/** Applies a model that the person picked under a place. A phone model is taken only if `allowed` agrees. */
 export function chooseModel(
   place: PlaceOption,
   model: WhereModel,

@@ -70,7 +70,7 @@ function checkedReaders(response: Response, size: number): BodyReaders {
   }
 }
 
-/** Small enough for the phone's engine, which takes some 4 ms for so many letters that are not Latin. */
+/** How much is decoded at a time. The phone's engine takes some 4 ms for so much Russian text. */
 const STEP = 16_384
 
 async function fillsBytes(text: string, size: number): Promise<boolean> {
@@ -88,7 +88,7 @@ async function fillsBytes(text: string, size: number): Promise<boolean> {
   return missing <= 0
 }
 
-/** Only the stream tells of a broken connection, and only of one that breaks after reading has begun. */
+/** Without a told size, only reading the stream shows whether the connection broke. */
 const streamReaders = (response: Response): BodyReaders => ({
   async text() {
     const decoder = new TextDecoder()

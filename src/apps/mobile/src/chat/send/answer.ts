@@ -45,7 +45,7 @@ export async function answer(asked: Question, reply: Reply): Promise<void> {
     await cloudLane(question, execution, reply)
   } catch {
     if (signal.aborted) return
-    // Only a chat that may reach the cloud has the phone as its spare.
+    // The phone's model stands in only for the cloud, so only where the cloud was to answer.
     const hasSpare = isText && (target === 'auto' || target === 'cloud') && localLLMDownloaded()
     const isAnswered = hasSpare && turnIsEmpty(reply.elements()) && (await answerOnPhone(question, reply))
     if (!isAnswered) reply.add(failure('no_answer'))

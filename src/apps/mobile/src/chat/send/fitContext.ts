@@ -1,6 +1,6 @@
 import type { TextMessage } from '../turnText'
 
-/** What a chat template puts around each message. */
+/** A model's chat template adds about so many tokens around each message. */
 const FRAME_TOKENS = 6
 
 /** A guess that errs on the high side: three Latin characters make a token, and any other nearly one of its own. */
@@ -22,7 +22,7 @@ export function fitContext(
     return left < 0
   })
   const kept = history.slice(tooOld + 1)
-  // Some chat templates refuse a conversation that the assistant opens.
+  // Some chat templates refuse a conversation whose first message is the assistant's.
   if (tooOld >= 0 && kept[0]?.role === 'assistant') kept.shift()
   return [system, ...kept, question]
 }

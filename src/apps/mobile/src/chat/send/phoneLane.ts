@@ -18,7 +18,7 @@ const CLOUD_DOWN_NOTE =
 
 const isBusy = () => ['checking', 'loading', 'generating'].includes(localLLMStore.getState().phase)
 
-/** Waits a little for a model that is being looked for, or still winds up an interrupted answer. */
+/** Waits a little while the phone's model is still being looked up or loaded, or ends an interrupted answer. */
 export function phoneModelSettled(signal: AbortSignal): Promise<void> | undefined {
   if (!isBusy() || signal.aborted) return
   return new Promise((resolve) => {

@@ -40,7 +40,7 @@ export function openReply(signal: AbortSignal, show: (elements: TurnElement[] | 
     shown = elements
     show(elements)
   }
-  // What came before the abort belongs to the turn, and whoever aborts looks at the turn next.
+  // Words that came before the abort still belong to the turn, and must be in it when the abort returns.
   signal.addEventListener('abort', flush)
 
   const patch: Patch = (change) => {

@@ -13,7 +13,7 @@ import { runOnMachine, type SubscriptionTalk } from './subscriptionTalk'
 
 const READY_FOR_MS = 60_000
 
-/** What a runner calls each tool, in its drivers and in the dialects of its output. */
+/** The name of each tool in the names of a runner's drivers, and in those of its output formats. */
 const STEMS: Record<NodeProvider, string> = {
   claude: 'claude',
   codex: 'codex',
@@ -117,7 +117,7 @@ async function probe(
     listed(nodeId),
   ])
   if (!workspaces) {
-    // The list may be older than the failure.
+    // The list may date from before the machine went silent: ask once more.
     const now = await listed(nodeId)
     if (!now || now.online) return no('offline')
     return no(now.state === 'asleep' ? 'asleep' : 'offline', now.canWake === true)
@@ -128,7 +128,7 @@ async function probe(
   const [workspace, another] = workspaceId ? workspaces.filter(({ id }) => id === workspaceId) : workspaces
   if (!workspace || (another && !workspaceId)) return no('ambiguous_workspace')
 
-  // A machine that is slow to answer does not lack the tool.
+  // Too slow an answer does not mean that the tool is missing.
   if (companion === 'late') return no('offline')
 
   const plan = {
@@ -149,7 +149,10 @@ async function probe(
   return { reason: 'ok', talk: { label: subscriptionLabel(tool, providers?.[tool]?.authMethod, model), run } }
 }
 
-/** Such as "Claude Code · sonnet · subscription". Without a provider in front, the arguments are Claude Code's. */
+/**
+ * Such as "Claude Code · sonnet · subscription". When the first argument names no tool, it is the way of signing in to
+ * Claude Code, and the second the model.
+ */
 export function subscriptionLabel(provider?: string, authMethod?: string, model?: string): string {
   const tool = oneOf(...WHERE_PROVIDERS)(provider ?? 'claude')
   if (!tool) return subscriptionLabel('claude', provider, authMethod)

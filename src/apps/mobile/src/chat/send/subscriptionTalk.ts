@@ -17,7 +17,7 @@ export interface SubscriptionTalk {
 }
 
 interface TalkPlan {
-  /** The client for one run, with the token of that moment. */
+  /** Makes the client for one run, with the session's token as it is then. */
   runs(): FleetSource
   nodeId: string
   workspaceId: string

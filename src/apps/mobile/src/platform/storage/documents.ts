@@ -7,8 +7,8 @@ import type { TextStore } from './store'
 const file = (name: string) => new File(Paths.document, name)
 
 /**
- * Puts a file that is written to its end in the old one's place, in one step. `File.move` deletes the old file first:
- * a stop in between would leave none.
+ * Lets a fully written file replace the old one in a single step. `File.move` would delete the old file first, and an
+ * app that is ended in between would be left with none.
  */
 const putInPlace = (fresh: File, name: string) => moveAsync({ from: fresh.uri, to: file(name).uri })
 

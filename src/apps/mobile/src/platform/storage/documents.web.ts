@@ -23,8 +23,8 @@ export const documents: TextStore = withKeyQueues({
     localStorage.removeItem(pageKey(name))
     await files.remove(name)
   },
-  // A short document is read and written in one go, and must be before the page is gone. Pages without a secure
-  // address have no locks.
+  // A short document is read and written at once, even while the page is being closed: waiting for a lock would lose
+  // it. Pages without a secure address have no locks.
   alone: (name, work) =>
     documentExistsNow(name) || !navigator.locks ? work() : navigator.locks.request(pageKey(name), work),
 })

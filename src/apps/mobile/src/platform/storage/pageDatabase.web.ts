@@ -26,7 +26,7 @@ function open(): Promise<IDBDatabase> {
   }
   const opening = settle(request)
   opened = opening
-  // A refused database may be there at the next try.
+  // The next call tries to open it again.
   opening.catch(() => (opened = null))
   return opening
 }

@@ -5,7 +5,7 @@ import { decodeStored, encodeStored, type StoredForm } from './storedRecord'
 
 interface PreferenceOptions<T> extends StoredForm<T> {
   key: string
-  /** Holds until a remembered or a new choice replaces it. */
+  /** In use until a choice was read from the device or is made. */
   initial: T
   /** The secure store unless said. */
   store?: TextStore
@@ -13,13 +13,16 @@ interface PreferenceOptions<T> extends StoredForm<T> {
 
 export interface Preference<T> {
   get(): T
-  /** Holds at once, and over a remembered choice that is still being read. One that cannot be kept holds for this run. */
+  /**
+   * In use at once, also when the remembered choice is still being read. One that cannot be stored is in use until the
+   * app ends.
+   */
   set(value: T): void
   /** The first listener starts the load: `useSyncExternalStore(choice.subscribe, choice.get)` is all a screen needs. */
   subscribe(listener: () => void): () => void
-  /** Reads the remembered choice, once, and gives what holds. Never rejects; after a failed read it reads again. */
+  /** Reads the remembered choice, once, and gives the value in use. Never rejects; after a failed read it reads again. */
   load(): Promise<T>
-  /** Whether what holds was chosen, now or in an earlier run. */
+  /** Whether the person ever chose; false while the initial value is in use. */
   isChosen(): boolean
 }
 

@@ -13,5 +13,5 @@ export const secureStore: TextStore = withLongValues(
   () => randomId().replaceAll('-', '').slice(0, 12),
 )
 
-/** Has stored a short text when it returns, past the queue of its key: for a process that is about to end. */
+/** Stores a short text before it returns, without waiting its turn: for a process that is about to end. */
 export const writeSecureNow = (key: string, value: string): void => SecureStore.setItem(key, value)

@@ -69,7 +69,7 @@ export function encodeStored<T>(form: StoredForm<T>, value: T): string {
 }
 
 interface Place {
-  /** None of the records reads between another's read and its write. */
+  /** One after the other, so that no record reads between another's read and its write. */
   enqueue: ReturnType<typeof serialQueue>
   /** How many writes were begun. */
   writes: number
@@ -118,11 +118,11 @@ interface Update<T> {
 export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T> {
   const { store, key, empty } = options
   const place = placeOf(store, key)
-  /** Nobody else writes: megabytes need not be read again, nor their text be held to compare. */
+  /** Only this run of the app writes here, so a long text need not be read again, nor be held to compare. */
   const isOursAlone = isLong(options) && store.writePieces !== undefined
   const listeners = createListeners()
   let kept = { text: null as string | null, value: empty, isDamaged: false }
-  /** How many writes `kept` knows of. */
+  /** The count of writes at which `kept` was last known to be true. */
   let keptAt = -1
   /** The updates that the next write will take. */
   let waiting: Update<T>[] | null = null
@@ -203,7 +203,7 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
     }
   }
 
-  /** Reading and writing megabytes takes so long that two tabs would meet. */
+  /** Reading and writing a long text takes so long that two tabs could overwrite each other's. */
   const writeAlone = (updates: Update<T>[]) =>
     isLong(options) && store.alone ? store.alone(key, () => write(updates)) : write(updates)
 

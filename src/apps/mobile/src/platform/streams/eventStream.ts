@@ -12,7 +12,7 @@ export type StreamEnd =
 
 export interface EventStreamHandlers {
   onOpen?: () => void
-  /** Anything has come, be it only a comment that keeps the connection open. */
+  /** Called for any data, also for the comments that a server sends to keep the connection open. */
   onAlive?: () => void
   onEvent: (event: ServerEvent) => void
   onEnd: (end: StreamEnd) => void
@@ -28,7 +28,7 @@ export function openEventStream(
   { onOpen, onAlive, onEvent, onEnd }: EventStreamHandlers,
   transport: Transport = http,
 ): () => void {
-  // Aborting is what closes the connection: on the phone a cancelled body lives on until its next piece.
+  // Only an abort closes the connection at once: on the phone, a cancelled body stays open until more data comes.
   const connection = new AbortController()
   const { signal } = request
   const close = () => {

@@ -1,4 +1,4 @@
-/** One event of a server's stream; "message" is the name of those that have none. */
+/** One event of a server's stream. An event without a name of its own is called "message". */
 export interface ServerEvent {
   name: string
   data: string

@@ -3,7 +3,7 @@ import { mayCarryCookies } from '../http'
 
 export type { OpenSocket, Socket, SocketHandlers } from '@corvane/core/socket'
 
-/** On the phone headers go along on the upgrade. */
+/** The phone can send headers when it opens a socket; a browser cannot. */
 type SocketConstructor = new (
   url: string,
   protocols?: string[],
