@@ -3,7 +3,7 @@ import expoConfig from '../../src/apps/mobile/app.config.js'
 
 const files = new Map()
 export const device = { written: 0 }
-export const Paths = { document: 'documents' }
+export const Paths = { document: 'documents', cache: 'cache' }
 
 export class File {
   constructor(folder, name) {

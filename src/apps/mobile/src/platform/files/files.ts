@@ -1,8 +1,7 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system'
 import { moveAsync } from 'expo-file-system/legacy'
 import { randomId } from '../random'
-import { eachInSlices } from '../slices'
-import { documents } from '../storage/documents'
+import { deleteQuietly, documents, replaceInPieces } from '../storage/documents'
 import type { CacheFile, Folder, FormFields, FormRequest, LocalFile } from './localFile'
 import { type FormPart, multipart } from './multipart'
 
@@ -23,15 +22,6 @@ export async function formRequest(fields: FormFields): Promise<FormRequest> {
   return multipart(parts, `form-${randomId()}`)
 }
 
-/** A file that cannot be deleted only takes up space: nothing else fails because of it. */
-function deleteQuietly(file: File): void {
-  try {
-    if (file.exists) file.delete()
-  } catch (failure) {
-    console.warn('[files] could not delete a file', failure)
-  }
-}
-
 const nameIn = (uri: string) => decodeURIComponent(uri.slice(uri.lastIndexOf('/') + 1))
 
 export function documentFolder(folderName: string): Folder {
@@ -49,18 +39,7 @@ export function documentFolder(folderName: string): Folder {
       made()
       await documents.write(keyOf(name), text)
     },
-    async writePieces(name, pieces) {
-      // Android clears the cache itself: nothing stays for good of a write that ended with the app.
-      const fresh = new File(Paths.cache, `${name}.new`)
-      try {
-        fresh.write('')
-        await eachInSlices(pieces, (piece) => fresh.write(piece, { append: true }))
-        await moveAsync({ from: fresh.uri, to: new File(made(), name).uri })
-      } catch (failure) {
-        deleteQuietly(fresh)
-        throw failure
-      }
-    },
+    writePieces: (name, pieces) => replaceInPieces(new File(made(), name), name, pieces),
     async readBytes(name) {
       const file = new File(place(), name)
       return file.exists ? file.bytes() : null

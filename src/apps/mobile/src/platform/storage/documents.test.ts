@@ -6,7 +6,7 @@ const mockFiles = new Map<string, string>()
 let mockCanMove = true
 
 jest.mock('expo-file-system', () => ({
-  Paths: { document: 'file:///app' },
+  Paths: { document: 'file:///app', cache: 'file:///cache' },
   File: class {
     readonly uri: string
     constructor(folder: string, name: string) {
@@ -48,4 +48,5 @@ test('a document is the last one written, or the one before when the writing bro
   expect(await documents.read('notes')).toBe('two')
   await documents.writePieces?.('notes', ['fi', 've'])
   expect(await documents.read('notes')).toBe('five')
+  expect([...mockFiles.keys()].filter((uri) => uri.includes('cache'))).toEqual([])
 })

@@ -4,6 +4,15 @@ import { withKeyQueues } from '../serialQueue'
 import { eachInSlices } from '../slices'
 import type { TextStore } from './store'
 
+/** A file that cannot be deleted only takes up space: nothing else fails because of it. */
+export function deleteQuietly(file: File): void {
+  try {
+    if (file.exists) file.delete()
+  } catch (failure) {
+    console.warn('[files] could not delete a file', failure)
+  }
+}
+
 const file = (name: string) => new File(Paths.document, name)
 
 /**
@@ -11,6 +20,20 @@ const file = (name: string) => new File(Paths.document, name)
  * app that is ended in between would be left with none.
  */
 const putInPlace = (fresh: File, name: string) => moveAsync({ from: fresh.uri, to: file(name).uri })
+
+/** Writes a long text in pieces, between frames, and only then lets it replace the file. */
+export async function replaceInPieces(target: File, name: string, pieces: Iterable<string>): Promise<void> {
+  // Android clears the cache itself: nothing stays for good of a write that ended with the app.
+  const fresh = new File(Paths.cache, `${name}.new`)
+  try {
+    fresh.write('')
+    await eachInSlices(pieces, (piece) => fresh.write(piece, { append: true }))
+    await moveAsync({ from: fresh.uri, to: target.uri })
+  } catch (failure) {
+    deleteQuietly(fresh)
+    throw failure
+  }
+}
 
 /** Whole text files of the app's document folder. */
 export const documents: TextStore = withKeyQueues({
@@ -23,12 +46,7 @@ export const documents: TextStore = withKeyQueues({
     fresh.write(text)
     await putInPlace(fresh, name)
   },
-  async writePieces(name, pieces) {
-    const fresh = file(`${name}.new`)
-    fresh.write('')
-    await eachInSlices(pieces, (piece) => fresh.write(piece, { append: true }))
-    await putInPlace(fresh, name)
-  },
+  writePieces: (name, pieces) => replaceInPieces(file(name), name, pieces),
   remove: async (name) => {
     if (file(name).exists) file(name).delete()
   },
