@@ -1,6 +1,6 @@
 // Run by measures/downloads.mjs; prints what it measured as JSON.
 
-import { http } from '../../src/apps/mobile/src/platform/http.ts'
+import { deviceHttp } from '../../src/apps/mobile/src/platform/deviceHttp.ts'
 import { fleetSource } from '../../src/packages/core/src/agents/runs.ts'
 import { answerWith } from './answerDevice.mjs'
 import { timed } from './heldLoop.mjs'
@@ -33,8 +33,8 @@ async function heldMs(text, work) {
   return rounds.sort((a, b) => a - b)[(ROUNDS - 1) / 2]
 }
 
-const text = async () => (await http('https://service.example/')).text()
-const poll = fleetSource('https://service.example', '', http).listRuns
+const text = async () => (await deviceHttp('https://service.example/')).text()
+const poll = fleetSource('https://service.example', '', deviceHttp).listRuns
 
 await text()
 console.log(

@@ -6,7 +6,6 @@ const DEVICE = 'answerDevice.mjs'
 /** Answers whose length is not told, as all that travel compressed: the phone decodes them in a script. */
 export default async function downloads() {
   const { text, runs } = await runWithoutJit('answerWork.mjs', {
-    'platform/http': '../../src/apps/mobile/src/platform/http.ts',
     'expo/fetch': DEVICE,
     'react-native': DEVICE,
   })

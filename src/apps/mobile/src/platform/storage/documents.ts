@@ -15,12 +15,6 @@ export function deleteQuietly(file: File): void {
 
 const file = (name: string) => new File(Paths.document, name)
 
-/**
- * Lets a fully written file replace the old one in a single step. `File.move` would delete the old file first, and an
- * app that is ended in between would be left with none.
- */
-const putInPlace = (fresh: File, name: string) => moveAsync({ from: fresh.uri, to: file(name).uri })
-
 /** Writes a long text in pieces, between frames, and only then lets it replace the file. */
 export async function replaceInPieces(target: File, name: string, pieces: Iterable<string>): Promise<void> {
   // Android clears the cache itself: nothing stays for good of a write that ended with the app.
@@ -44,7 +38,9 @@ export const documents: TextStore = withKeyQueues({
   async write(name, text) {
     const fresh = file(`${name}.new`)
     fresh.write(text)
-    await putInPlace(fresh, name)
+    // Replaces the old file in a single step. `File.move` would delete it first, and an app that is ended in between
+    // would be left with none.
+    await moveAsync({ from: fresh.uri, to: file(name).uri })
   },
   writePieces: (name, pieces) => replaceInPieces(file(name), name, pieces),
   remove: async (name) => {
