@@ -203,9 +203,9 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
     }
   }
 
-  /** Reading and writing a long text takes so long that two tabs could overwrite each other's. */
+  /** Two tabs that read the same text and then write would each lose what the other has changed. */
   const writeAlone = (updates: Update<T>[]) =>
-    isLong(options) && store.alone ? store.alone(key, () => write(updates)) : write(updates)
+    store.alone ? store.alone(key, () => write(updates)) : write(updates)
 
   return {
     get: () => kept.value,
