@@ -28,7 +28,7 @@ interface Kept {
 }
 
 interface ApprovalMemory extends Kept {
-  /** Without one, the queue lasts until the app ends or the person leaves. */
+  /** Null without an e-mail address: the queue is then not stored, and ends with the app or the session. */
   owner: string | null
   notice: FlushNotice | null
   /** The key of the queued verdict that is on its way and can no longer be taken back. */
@@ -127,5 +127,5 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
   say: (notice) => set({ notice }),
 }))
 
-// Also runs between two people without an e-mail, although the key is null for both.
+// Two people without an e-mail address have the same key, null: `setOwner` alone would take them for one.
 onOwnerChange((owner) => open(ownerKey(owner)))

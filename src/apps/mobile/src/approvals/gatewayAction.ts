@@ -97,7 +97,7 @@ export function approveRule(ask: Ask, compact = false): { canApprove: boolean; e
   return compact ? { canApprove: false } : { canApprove: true, expectedDigest: digest }
 }
 
-/** Without signs that hide, turn the text around or look like a slash. */
+/** Other characters may be invisible, reverse the text or look like a slash. */
 const PLAIN_HOST = /^[\p{L}\p{M}\p{N}.:[\]_-]+$/u
 
 export type StepTarget = { kind: 'route'; path: string } | { kind: 'url'; url: string; host: string }

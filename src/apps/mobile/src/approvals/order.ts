@@ -2,7 +2,7 @@ import { isExpiredGate } from '@corvane/core/approvals/gates'
 import { loopOf } from '@corvane/core/approvals/loop'
 import type { GateRequest } from '../data/gates'
 import type { Ask } from './asks'
-// Sets the gateway's name, by which the loop tells its asks from others.
+// Sets the gateway's name, by which `loopOf` recognises what the gateway asks.
 import './gatewayAction'
 
 export type BladeItem =

@@ -16,7 +16,7 @@ function send({ kind, id, nodeId = '', lane = '', verdict }: QueuedVerdict): Pro
   return sendGateAnswer({ nodeId, lane, id, approved, changes, answer: contract })
 }
 
-/** Takes what is answered out of its list, or its card would come back until the next poll. */
+/** Removes an answered item from the list as it was last read, which would show its card again until the next poll. */
 function unlist({ kind, id, nodeId = '', lane }: QueuedVerdict): void {
   if (kind === 'ask') {
     queryClient.setQueryData<Ask[]>(OPEN_ASKS, (asks) => asks?.filter((ask) => ask.id !== id))
@@ -29,7 +29,7 @@ function unlist({ kind, id, nodeId = '', lane }: QueuedVerdict): void {
   void queryClient.invalidateQueries({ queryKey })
 }
 
-/** By scope: a send that hangs must not hold up the next person's queue. */
+/** Whose queue is being sent. A request that hangs must not hold up the queue of the next person. */
 const flushing = new WeakSet<OwnerScope>()
 
 async function flush(mine: OwnerScope): Promise<void> {

@@ -30,7 +30,7 @@ export function useLinkedAsk(
   useEffect(() => {
     if (!wanted || !isReady) return
     if (isListed) return arrive(true)
-    // The ask may be newer than the list.
+    // The ask may have come after the list was read.
     let isCurrent = true
     rereadAsks().then(
       (open) => {

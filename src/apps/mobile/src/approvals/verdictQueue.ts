@@ -109,7 +109,7 @@ interface LiveQueue {
   settle(entry: QueuedVerdict, outcome: FlushOutcome): void
 }
 
-/** Sends the queue, oldest first, up to the first lost network. A refusal is final, but for one that asks who it is. */
+/** Sends the queue, oldest first, until the network is lost. A refused entry is done, unless the session has ended. */
 export async function flushQueue(
   queue: readonly QueuedVerdict[],
   now: number,
@@ -134,7 +134,7 @@ export async function flushQueue(
   return result
 }
 
-/** The one thing to tell of a flush: the worst. */
+/** What to tell the person after a flush: the worst outcome and its count. */
 export function noticeOf(result: FlushResult): FlushNotice | null {
   const kind = (['failed', 'expired', 'gone', 'sent'] as const).find((outcome) => result[outcome] > 0)
   return kind ? { kind, count: result[kind] } : null

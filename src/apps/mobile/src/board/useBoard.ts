@@ -85,7 +85,7 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
       putCard(host.baseUrl, movedTo(card, toColumnId, endOf(card.boardId, toColumnId)), { fetchImpl }),
     onSettled: (_result, _error, { card }) => readAgain(card.boardId),
   })
-  // A card whose write failed may be stored all the same. Added once more, it goes out as it was, under its id.
+  // A card whose write failed may have been stored. Adding it again sends the same card, so that there are never two.
   const unconfirmed = useRef<BoardCard | null>(null)
   const create = useMutation({
     mutationFn: async (typed: NewCard) => {

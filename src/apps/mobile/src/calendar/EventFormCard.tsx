@@ -22,7 +22,7 @@ export function EventFormCard({ draft, days }: { draft: EventDraft; days: number
   const lang = useLang()
   const copy = useCopy()
   const { change, day, level } = draft
-  // After a change of week no chip stands for the chosen day.
+  // After a change of week the chosen day is not among the chips, so its date is shown beside them.
   const otherDay = day !== null && !days.includes(day) ? ` · ${dateLabel(day, lang)}` : ''
   return (
     <Card accent name={t('cal.add')}>

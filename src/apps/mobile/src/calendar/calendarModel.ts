@@ -82,7 +82,7 @@ export function parseClock(text: string): { hours: number; minutes: number } | n
 
 export const clockLabel = timeOfDay
 
-/** The same start and salt give the same id, so that saving again after a lost answer doubles nothing. */
+/** The same start and salt give the same id, so that saving again after a lost answer makes no second event. */
 export function buildEvent(
   form: EventForm,
   { now, tz, salt }: { now: number; tz: string; salt: string },

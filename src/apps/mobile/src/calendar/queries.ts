@@ -25,7 +25,7 @@ export function useAgenda({ from, to }: TimeWindow, enabled: boolean) {
   })
 }
 
-/** It runs also when the screen was left meanwhile. A change that failed may have lost only its answer. */
+/** Runs even if the screen was left. The events are read again after a failure too: perhaps only the answer was lost. */
 const afterChange = {
   onSuccess: () => void syncReminderCopies(),
   onSettled: () => void queryClient.invalidateQueries({ queryKey: ['calendar'] }),

@@ -18,7 +18,7 @@ import { captureQueue, flushCapture } from './captureQueue'
 import { ErrorLine, StatusLine } from './Outcome'
 import { useSharedText } from './useSharedText'
 
-/** Queues the links of a text, each with the text unless that is the bare link, and gives their number. */
+/** Queues the links found in a text and gives their number. The text goes along, unless it is nothing but the link. */
 async function queueLinks(owner: string, input: string): Promise<number> {
   const urls = captureLinks(input)
   await captureQueue.enqueue(owner, urls, input.trim() === urls[0] ? '' : input)
@@ -60,7 +60,7 @@ export function CaptureScreen() {
     queueLinks(owner, input)
       .then(async (n) => {
         await shared.clear(shared.text)
-        // What has come to it meanwhile stays.
+        // What was added to the text while it was being saved stays.
         setText((now) => (now.startsWith(input) ? now.slice(input.length).trimStart() : now))
         setStatus(t('capture.savedHere', { n }))
         const isSent = await flushCapture(owner).then(

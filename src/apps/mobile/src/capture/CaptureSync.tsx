@@ -10,7 +10,7 @@ import { useSharedText } from './useSharedText'
 
 const FLUSH_EVERY_MS = 30_000
 
-/** A share also arrives as a link that opens the screen. It goes first, or there would be two of them. */
+/** A share also arrives as a link that opens the capture screen. Without this pause the screen would open twice. */
 const LINK_HEAD_START_MS = 150
 
 function keepFlushing(owner: string): () => void {

@@ -10,7 +10,7 @@ export function ErrorLine({ text }: { text: string }) {
   ) : null
 }
 
-/** How the work stands. It keeps its place while empty: a screen reader tells only of changes to what is there. */
+/** A status line. It is there even while empty: a screen reader announces only changes of what is already there. */
 export function StatusLine({ text }: { text: string }) {
   return (
     <View aria-live="polite" style={{ minHeight: 20 }}>

@@ -7,8 +7,8 @@ import { getSessionContext } from '../service/sessionContext'
 import { captureOwner } from '../session/captureOwner'
 
 /**
- * The way to one owner's Library. It sends nothing once somebody else, or another token, is signed in. The Library
- * is the person's in every workspace, so no workspace is named.
+ * How the Library of one owner is reached. It sends nothing once somebody else, or another token, is signed in. The
+ * Library is the person's in every workspace, so no workspace is named.
  */
 export function captureConfig(owner: string): Required<ClientConfig> {
   const { token } = getSessionContext()

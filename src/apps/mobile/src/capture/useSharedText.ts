@@ -26,12 +26,12 @@ async function clear(expected?: string): Promise<void> {
     if (expected !== undefined && platformText() !== expected) return
     clearSharedItems()
   } catch {
-    // The app lets go of the text all the same.
+    // Even if the system keeps the text, the app forgets it.
   }
   useShared.setState({ text: '' })
 }
 
-/** The text that another app has shared into this one. Every hook holds the same; an enabled one also reads it. */
+/** The text that another app has shared into this one. All callers get the same text; only an enabled one reads it. */
 export function useSharedText(enabled: boolean) {
   useEffect(() => {
     if (!enabled) return

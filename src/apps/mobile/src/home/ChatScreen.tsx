@@ -31,7 +31,7 @@ const useCopy = defineCopy({
   ru: { couldNotPlay: 'Не удалось озвучить ответ. Его можно прочитать выше.' },
 })
 
-/** The frame adds the room for the dock's button, or for the keyboard. */
+/** Below the composer. The screen's frame adds the room for the tab bar's button or the keyboard. */
 const COMPOSER_PAD = 10
 
 const chatNow = () => useChatStore.getState()
@@ -91,7 +91,7 @@ function Home() {
   }
 
   const { q, ask, chat } = useRouteParams('q', 'ask', 'chat')
-  // The router sets the parameters of the screen in front, and learns of the tabs only after their first drawing.
+  // `setParams` changes whichever screen is in front, and before the first drawing the router does not know the tabs.
   const isDrawn = useDeferredValue(true, false)
   const inFront = useIsFocused() && isDrawn
   usePromptParams({

@@ -10,7 +10,7 @@ import Animated, {
 } from 'react-native-reanimated'
 
 interface EnterProps {
-  /** It stands there at once. */
+  /** Shows the content in its place at once, without motion. */
   still: boolean
   delayMs?: number
   /** How far below its place it starts; above, when negative. */

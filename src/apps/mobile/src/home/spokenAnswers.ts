@@ -10,7 +10,7 @@ const silence = () => stopSpeech().catch(() => {})
 
 /** Sends prompts that were spoken, and reads their answers aloud with the system's voice. */
 export function spokenAnswers() {
-  /** Whatever ends a reading advances it; a prompt that finds it advanced after a wait gives up silently. */
+  /** Counts the prompts and the stops. A prompt that finds it changed after a wait is out of date, and ends there. */
   let turn = 0
   let speaker: VoiceSource | null = null
   const couldNotPlay = createStore(() => false)
@@ -49,7 +49,7 @@ export function spokenAnswers() {
     couldNotPlay,
     send,
     stop,
-    /** For a hush, which stops the system's speech by itself. */
+    /** For when the phone is muted: that has already stopped the system's speech. */
     giveUp,
     /** For another chat or person. */
     reset() {

@@ -30,9 +30,9 @@ export interface PushState {
 
 /** Names the person who turned push on, for as long as the service has not taken their subscription. */
 const OWED_KEY = 'corvane.push.owed'
-/** Stands from turning push off until turning it on: the service may have missed that. */
+/** Set while push is turned off on this phone. The service may not have heard of it. */
 const OFF_KEY = 'corvane.push.off'
-/** Stands while this phone is subscribed, for a start without a network. The permission and the token say nothing of it. */
+/** Set while this phone is subscribed, for a start without a network. A permission and a token do not prove it. */
 const ON_KEY = 'corvane.push.on'
 
 const ignore = () => undefined
@@ -48,7 +48,7 @@ async function know(isSubscribed: boolean): Promise<void> {
 
 const isSubscribed = async () => copiesAllowed() ?? Boolean(await secureStore.read(ON_KEY).catch(ignore))
 
-/** Rises each time push is turned off, so that nothing that began before turns it on again. */
+/** Counts how often push was turned off, so that work which began earlier does not turn it on again. */
 let turnedOff = 0
 
 /** Tells whether the work that begins now is still wanted: by the same person, who has not turned push off since. */
@@ -78,7 +78,7 @@ export const registerVerdictCategory = (): Promise<void> =>
     { id: 'reject', title: 'Deny', destructive: true },
   ]).catch(ignore)
 
-/** Whether the service took it; from then on nothing is owed. */
+/** Gives whether the service accepted the subscription. If not, `resumePush` repeats it. */
 async function subscribe(endpoint: string): Promise<boolean> {
   try {
     await service.tell('POST', '/api/push/subscribe', { body: subscription(endpoint) })

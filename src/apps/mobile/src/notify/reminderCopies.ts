@@ -42,9 +42,9 @@ const ignore = () => undefined
 
 let allowed: boolean | null = null
 let running: Promise<void> | null = null
-/** Rises with each drop, so that nothing that began before it places a copy afterwards. */
+/** Counts how often all copies were cancelled, so that work which began earlier places none afterwards. */
 let drops = 0
-/** Placing and dropping take turns. Requests stay outside, so that a slow service holds up no drop. */
+/** Copies are placed and cancelled in turn. Requests stay out of this queue: a slow service must not delay cancelling. */
 const inTurn = serialQueue()
 
 /** Copies are kept only while this phone is subscribed to push. Null: not known, so leave them as they are. */

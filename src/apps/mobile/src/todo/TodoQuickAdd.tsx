@@ -17,7 +17,7 @@ import { addTodo, todoKept } from './todoStore'
 
 const STATUS_MS = 2600
 
-/** The model takes its time; what it makes of one person's words is never added to the next one's list. */
+/** The model takes a while. If somebody else has signed in by then, nothing is added. */
 function skillOfOwner(): TodoSkill {
   const owner = captureOwner()
   return {
@@ -62,11 +62,11 @@ export function TodoQuickAdd({ autoFocus, showOpen, onAdded, style }: TodoQuickA
     void addTodoFromMessage(text, { kind }, skill, ownerScope().signal)
       .then(async ({ card, bySkill }) => {
         if (!card) return setStatus(null)
-        // What was typed on meanwhile stays.
+        // What was typed while the model was reading stays.
         setText((now) => (now.startsWith(text) ? now.slice(text.length).trimStart() : now))
         onAdded?.()
         const key = bySkill ? 'todo.addedBySkill' : kind === 'decision' ? 'todo.addedDecision' : 'todo.added'
-        // The list says when the device could not keep it.
+        // When the device could not keep it, the screen shows a warning instead.
         await todoKept().then(
           () => setStatus({ key }),
           () => setStatus(null),

@@ -32,7 +32,7 @@ export const idsOf = (pending: readonly TodoOp[], kind: TodoOp['op']): Set<strin
 
 /** The lists of all who have used this phone. Its reads and writes take turns, in the order of the calls. */
 export function todoDocument(storage: TodoStorage) {
-  // Other keys are asked for only to set a damaged document aside.
+  // The record uses another key only for the copy of a damaged document.
   const store: TextStore = {
     read: async (key) => (key === TODO_KEY ? ((await storage.read()) ?? null) : secureStore.read(key)),
     write: (key, text) => (key === TODO_KEY ? storage.write(text) : secureStore.write(key, text)),
@@ -44,7 +44,7 @@ export function todoDocument(storage: TodoStorage) {
     read: readMemory,
     empty: { v: 1, owners: {} },
   })
-  /** By the stored value, so that what has not changed stays the same object. */
+  /** What was read from each stored value: an unchanged card stays the same object, and is not drawn again. */
   const entries = new WeakMap<object, TodoEntry>()
   function entryOf({ owners }: TodoMemory, owner: string): TodoEntry {
     const stored = fieldsOf(owners[owner])

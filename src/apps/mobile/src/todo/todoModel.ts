@@ -96,7 +96,7 @@ export function mergePull(
 
 export const isDone = (card: BoardCard): boolean => card.doneAt !== undefined
 
-/** "all" leaves the spill out. */
+/** The filter "all" does not include the area "spill". */
 export const openTodos = (cards: readonly BoardCard[], area: TodoFilter): BoardCard[] =>
   sortTodos(cards).filter(
     (card) => !isDone(card) && (area === 'all' ? card.area !== 'spill' : card.area === area),

@@ -61,7 +61,7 @@ const NOT_NOW = [408, 425, 429]
 
 let storage = todoStorage
 let kept = todoDocument(storage)
-/** The list that the store shows: another object each time it changes hands. */
+/** The list that the store shows. Each change of owner makes a new one. */
 let list: ShownRecord<TodoEntry> | null = null
 let transport: Transport | null = null
 /** The worker run that each owner started last. */
@@ -104,7 +104,7 @@ async function change(changed: ShownRecord<TodoEntry>, step: (old: TodoEntry) =>
   }
 }
 
-/** For one request, which never goes out as somebody else. */
+/** Options for one request, which fails if another person or token is signed in by the time it goes out. */
 function asOwner(owner: string): BoardOptions {
   const { token } = getSessionContext()
   return {
@@ -209,7 +209,7 @@ async function send(owner: string, { op, cardId }: TodoOp, card?: BoardCard): Pr
   return null
 }
 
-/** Only the service's own no ends an operation. An answer that cannot be read may be a hotel's sign-in page. */
+/** Whether the service itself refused an operation. An unreadable answer may be a hotel's sign-in page. */
 const isFinal = (failure: unknown): failure is BoardRefused =>
   failure instanceof BoardRefused && !boardRetryable(failure) && !NOT_NOW.includes(failure.status)
 

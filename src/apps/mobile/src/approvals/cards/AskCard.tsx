@@ -142,7 +142,7 @@ function StepAnswers({ step, busy, give }: StepAnswersProps) {
     <Answers>
       {target && (
         <Answer
-          // The end of a host says whose it is.
+          // The end of a host tells to whom it belongs, so it must not be cut off.
           wraps={target.kind === 'url'}
           label={target.kind === 'url' ? `${t('ht.stepOpen')} ${target.host}` : t('ht.stepOpen')}
           disabled={busy}

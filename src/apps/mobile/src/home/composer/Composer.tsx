@@ -26,7 +26,7 @@ interface ComposerProps {
   bottomPad: number
   showQuick?: boolean
   streaming?: boolean
-  /** Shown while the composer has nothing to say itself. */
+  /** Shown while the composer has no message of its own. */
   notice?: string
 }
 

@@ -105,7 +105,7 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
 const styles = StyleSheet.create({
   halo: { width: 14, height: 14, borderRadius: 7, alignItems: 'center', justifyContent: 'center' },
   dot: { width: 7, height: 7, borderRadius: 3.5 },
-  // A detail of which only a sliver would show wraps out of sight.
+  // A detail that has hardly any room wraps to a second line, which is cut off.
   words: {
     flex: 1,
     flexDirection: 'row',

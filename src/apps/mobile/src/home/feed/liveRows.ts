@@ -39,7 +39,7 @@ const RUN_TONES = new Map<string, LiveTone>([
   ['cancelled', 'calm'],
 ])
 
-/** The failure that nothing newer in its repository has overtaken, and one more run worth a look. */
+/** The latest failure, unless its repository has had a newer run since, and one more run worth a look. */
 function notableRuns(all: readonly RunRecord[], now: number) {
   const runs = [...all].sort((a, b) => runAt(b) - runAt(a))
   const isFresh = (run: RunRecord) => now - runAt(run) < RUN_FRESH_MS

@@ -12,7 +12,7 @@ import { Enter } from '../Enter'
 
 const FIGURE = 30
 const GAP = 10
-/** Where all that is no line of the mascot begins: to the right of the rail. */
+/** The left margin of cards and buttons: they stand to the right of the rail, under the mascot's words. */
 export const BESIDE_RAIL = FIGURE + GAP
 
 const STEP_MS = 90
@@ -20,7 +20,7 @@ const CARD_DELAY_MS = 60
 const STIFFNESS = 180
 const HEAD = 42
 const PORT = 9
-/** The picture cuts it off. Android would keep a line of "100%" as long as it first was, while the timeline grows. */
+/** Longer than any timeline; the picture cuts it off. On Android a line of "100%" would not grow with the timeline. */
 const RAIL_MAX = 10_000
 
 /** One line of the mascot. `index` is its place in the timeline, which says when it comes in. */
@@ -96,7 +96,7 @@ export function OneCard({ icon, cap, live = false, index = 0, besideRail = true,
   )
 }
 
-/** Lies behind the timeline and runs through the mascot's figures. */
+/** The vertical line behind the timeline that joins the mascot's figures. */
 export function TimelineRail() {
   const { accent } = useTheme()
   return (

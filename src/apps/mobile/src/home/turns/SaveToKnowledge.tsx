@@ -8,7 +8,7 @@ import { useT } from '../../languages/useT'
 import { Aside } from './cards'
 
 const WORTH_SAVING = 40
-/** Their answers come from the library or have just gone into it. */
+/** An answer that used one of these comes from the library or is already saved there. */
 const LIBRARY_TOOLS = ['save_note', 'search_knowledge']
 
 export function SaveToKnowledge({ turn: { els } }: { turn: MascotTurn }) {

@@ -118,7 +118,7 @@ function Answer({ turn, part: { pieces, isFirst, isLast }, still, streaming, onC
   )
 }
 
-/** Without its figure a row goes on with the one above it. */
+/** A row without the mascot's figure reads as a continuation of the one above. */
 export function MascotRow({ figure, children }: { figure: ReactNode; children: ReactNode }) {
   return (
     <View style={styles.row}>

@@ -15,7 +15,7 @@ export function WakeAction({ nodeId }: { nodeId: string }) {
   const t = useT()
   const { mutate, data, error, isPending, isSuccess, isError } = useWakeNode()
   const wake = () => {
-    // The next message must ask the machine again, not trust that it sleeps.
+    // The next message must ask the machine again: the last answer, that it sleeps, is out of date.
     forgetSubscriptionProbe()
     mutate(nodeId)
   }

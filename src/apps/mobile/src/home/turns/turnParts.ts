@@ -19,7 +19,7 @@ export interface TurnPart {
   isLast: boolean
 }
 
-/** Names a part. An answer that grows gets more rows, and keeps those that it has. */
+/** The name of a part. A growing answer adds rows and keeps the earlier ones. */
 export interface PartRow {
   key: string
   id: string

@@ -32,7 +32,7 @@ export interface Inbox {
   readAll(): void
 }
 
-/** However soon the service wants to be asked again. */
+/** The shortest pause between two polls, even if the service names a shorter one. */
 const LEAST_POLL_MS = 1000
 
 /** What one opening of the inbox holds. The badges have a list of their own, and follow at their next poll. */
@@ -61,7 +61,7 @@ export function createInbox(navigate: (path: string) => void) {
       if (result?.status !== 'signed-in') {
         return set({ handoff: null, problem: result?.status === 'expired' ? 'expired' : 'connect' })
       }
-      // Whoever confirmed the code owns the cookie now, and may be somebody else than the app takes them for.
+      // The cookie now belongs to whoever confirmed the code. That may be another person than the app shows.
       void useSessionStore.getState().admitCookie()
       set({ handoff: null })
       if (isOpen) await load()
