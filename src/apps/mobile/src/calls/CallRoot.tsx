@@ -10,7 +10,7 @@ import { calls } from './calls'
 import { callUi } from './system/callUi'
 import { registerVoip, unregisterVoip } from './system/voip'
 
-/** The hub gives a ring up long before this; one that still rings has missed the hub's word. */
+/** The hub ends an unanswered ring long before this: one that still shows has missed the hub's frame. */
 const RING_LIMIT_MS = 90_000
 
 /** Keeps talk and calls going while somebody is signed in. Another person or organisation starts afresh. */
@@ -25,7 +25,7 @@ export function CallRoot() {
   return null
 }
 
-/** Always both: a reset controller takes the hub for offline until the next socket opens. */
+/** Both together: after a reset the controller counts the hub as offline until talk opens a new socket. */
 function resetCallsAndTalk(): void {
   calls().reset()
   useTalk.getState().reset()

@@ -202,7 +202,7 @@ export class CallController {
     this.direct = direct
     const { peerId } = useCall.getState().call
     this.stopSignals = this.wire.onSignal((id, signal, from) => {
-      // Whoever else knew the call's id could offer themselves as its other end.
+      // Anybody who knows the call's id could send a signal, so only the other person's count.
       if (id === callId && from === peerId) void direct.signal(signal)
     })
     if (this.audioActive) this.media.audioSession(true)

@@ -14,7 +14,7 @@ import { Buddy } from './Buddy'
 const HALF_TURN = { duration: 340, easing: Easing.inOut(Easing.quad) }
 const HOP_HEIGHT = 8
 
-// Once in a run of the app is a greeting; every time would be a delay.
+// The hop is a greeting, so it happens once in a run of the app.
 let hopped = false
 
 /** The mascot while a page loads. The first one of a run flips over and hops. */

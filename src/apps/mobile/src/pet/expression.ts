@@ -1,4 +1,4 @@
-// How a pulse is shown: in words, in doors, and on the figure.
+// How the mascot's state is shown: the words, the places they lead to, and the figure.
 import type { FaceName } from '@corvane/mascot/faces'
 import { type Pulse, type PulseLine, type PulseSignals, REST_AT, type Want } from '@corvane/mascot/pulse'
 import type { StringKey } from '../languages/strings'

@@ -86,7 +86,7 @@ export function createPetting() {
     },
 
     lift(): void {
-      // At the very end of the gap a stroke is still alive, and its glow would stay for good.
+      // One millisecond later than the gap: at its very end the stroke still counts, and the glow would never go out.
       after(PET_GAP_MS + 1, () => {
         if (!strokeAlive(stroke, Date.now())) shown.setState({ warmth: 0 })
       })

@@ -34,7 +34,7 @@ export function failedOpen(runs: readonly PulseRun[], now: number): 0 | 1 {
   return newest?.status === 'failed' && now - runAt(newest) < FAILED_FRESH_MS ? 1 : 0
 }
 
-/** No more than the mascot can remember, and the oldest first: a run that it forgot would earn again. */
+/** Only as many runs as the mascot remembers, oldest first: one that it has forgotten would be rewarded again. */
 export const runsToReward = (runs: readonly PulseRun[]): PulseRun[] =>
   newestFirst(succeeded(runs)).slice(0, REWARDED_RUNS_KEPT).reverse()
 

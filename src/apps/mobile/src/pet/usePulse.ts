@@ -13,11 +13,11 @@ import { useTalk } from '../talk/talkStore'
 import { type PulseRun, runsToReward, signalsOf } from './signals'
 
 export const TICK_MS = 30_000
-/** Just past the happy face. */
+/** When the happy face after a touch has ended. */
 const AFTER_TOUCH_MS = REACT_MS + 20
 const NO_RUNS: PulseRun[] = []
 
-/** A fresh touch is the present: the face answers in the same render, and turns back without waiting for a tick. */
+/** The time that the mascot's state is worked out for. It moves on at once at a touch, and when the face after it ends. */
 function usePulseClock(touchedAt: number | null): number {
   const [tick, setTick] = useState(Date.now)
   const read = useCallback(() => setTick(Date.now()), [])

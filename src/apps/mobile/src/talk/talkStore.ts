@@ -112,7 +112,7 @@ export const useTalk = create<TalkStore>()((set, get) => ({
 
 onOwnerChange(() => useTalk.getState().reset())
 
-// A call may have opened the socket in the background, where what came was not seen.
+// When a call has opened the socket in the background, nobody has seen the messages that came over it.
 onAppReturn(() => {
   const { openId, jump } = useTalk.getState()
   if (openId && !jump) client?.read(openId)

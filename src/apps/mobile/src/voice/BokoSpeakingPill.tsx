@@ -51,7 +51,7 @@ export function BokoSpeakingPill({ style }: { style?: StyleProp<ViewStyle> }) {
 const styles = StyleSheet.create({
   pill: {
     maxWidth: '100%',
-    // With the title above it, it fills the header's first line: its coming moves nothing below.
+    // Together with the title above it, as high as the header's first line: nothing moves when the pill appears.
     height: 24,
     paddingHorizontal: 9,
     borderWidth: 1,

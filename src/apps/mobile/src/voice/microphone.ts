@@ -23,7 +23,7 @@ export function dropRecording(recorder: Recorder): void {
   void forbidRecording()
 }
 
-/** Starts a recording of speech. Null, with nothing held, when it stopped being wanted on the way. */
+/** Starts a recording of speech. Null, with the microphone free, when `isWanted` has turned false meanwhile. */
 export async function startRecording(
   isWanted: () => boolean,
   { limitSeconds, ...events }: RecorderEvents & { limitSeconds?: number } = {},
@@ -46,7 +46,7 @@ export async function startRecording(
   }
 }
 
-/** `startRecording`, after the question for the microphone. */
+/** Asks the person for the microphone, then starts a recording of speech. */
 export async function askAndRecord(isWanted: () => boolean, limitSeconds: number): Promise<Recorder | null> {
   const allowed = await requestMicrophone()
   if (!isWanted()) return null

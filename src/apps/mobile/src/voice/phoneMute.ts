@@ -55,7 +55,7 @@ const openRecord = () =>
   )
 let kept = openRecord()
 
-/** Gives whether `muted` changed. A change that the device did not keep holds for this run. */
+/** Gives whether `muted` changed. A change that cannot be stored lasts until the app ends. */
 function change(next: (old: MuteRecord) => MuteRecord): boolean {
   const { muted } = current
   if (next(current) === current) return false

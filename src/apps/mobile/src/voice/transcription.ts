@@ -7,7 +7,7 @@ import { readAudioFile } from '../platform/audio/audioFiles'
 import { getSessionContext } from '../service/sessionContext'
 import { recordingContentType, voiceService } from './voiceService'
 
-/** As long as the longest recording takes, so a connection that keeps up with speech is never too slow. */
+/** The longest recording lasts as long, so it is time enough for a connection that is as fast as speech. */
 const TRANSCRIPTION_LIMIT_MS = 120_000
 
 /** The words of a finished recording; empty when none were heard. */
@@ -20,7 +20,7 @@ export async function transcribeRecording(
   const { bytes, type } = await readAudioFile(uri).catch((cause) => {
     throw new Error('Could not read the recording.', { cause })
   })
-  // Unlike a spoken turn, transcription has no name for MP3.
+  // Transcription takes no type for MP3, which a spoken turn does.
   const byAddress = recordingContentType(uri).replace('audio/mpeg', 'audio/webm')
   const answer = await voiceService({ doFetch, token }).answer(
     'POST',

@@ -9,7 +9,7 @@ export interface VoiceActivity {
   voice: string | null
 }
 
-/** One recorder's or speaker's say in the activity. */
+/** With this, one recorder or one speaker reports whether it is active. */
 export interface VoiceSource {
   setActive(active: boolean): void
   /** Ends it for good. */

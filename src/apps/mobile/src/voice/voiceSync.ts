@@ -52,12 +52,12 @@ const DEFAULT_PORTS: VoiceSyncPorts = {
   now: () => Date.now(),
 }
 
-/** All that lasts from one start to its stop. What a late answer finds here is no longer the current run. */
+/** The state between a start and its stop. An answer that arrives after that finds another run, and is dropped. */
 interface Run {
   ports: VoiceSyncPorts
   lastHush: number | null
   inFlight: boolean
-  /** What was asked for during a flight; it goes out right after it. */
+  /** Changes made while a request is under way. They are sent as soon as that has ended. */
   waiting: VoicePatch | null
   heartbeatAt: number | null
   timer?: ReturnType<typeof setTimeout>
@@ -105,7 +105,7 @@ async function exchange(parts: VoicePatch = {}): Promise<void> {
   if (phoneMutePending()) patch.mute = phoneMuteMark()
   if (phoneVoice !== null && (run.heartbeatAt === null || ports.now() - run.heartbeatAt >= HEARTBEAT_MS)) {
     patch.speaking = { id: speakerId, kind: 'phone', voice: phoneVoice, ttlMs: SPEAKER_TTL_MS }
-    // The pause between two clips is over before the service has heard of it.
+    // The phone speaks again: the service need not hear of the pause between two clips.
     delete patch.quiet
     run.heartbeatAt = ports.now()
   }

@@ -3,7 +3,7 @@ import { StreamView } from '../../platform/media/rtc'
 
 interface CallVideoProps {
   url: string
-  /** As people know their own face. */
+  /** For the person's own picture, which they know from mirrors. */
   mirror?: boolean
   /** Lies behind everything else in its parent. */
   fill?: boolean

@@ -94,7 +94,7 @@ function useRoomPage(): void {
   }, [roomId, hasTicket])
 }
 
-/** The last notice, for a few seconds. It is dismissed as a record, so the same words can show again. */
+/** The last notice, for a few seconds. A later notice with the same words shows again. */
 function useNotice(): TalkNotice | null {
   const notice = useTalk((talk) => talk.lastNotice)
   const [dismissed, setDismissed] = useState<TalkNotice | null>(null)

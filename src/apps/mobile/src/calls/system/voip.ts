@@ -6,7 +6,7 @@ import { deviceIdNow } from '../../talk/deviceId'
 import { talkSession } from '../../talk/talkFetch'
 import type { VoipAddress } from './callUi'
 
-/** What the service took last. */
+/** The address that the service accepted last. */
 let registered: string | null = null
 
 export function __forgetVoip(): void {

@@ -41,5 +41,5 @@ export function GlyphDrawing({ text, size, fontSize, tracking, color }: GlyphDra
   )
 }
 
-// Without edges it stays in the middle of its parent, as the text does.
+// Without left and top, it stays where its parent would place it: in the middle, like the text.
 const styles = StyleSheet.create({ drawing: { position: 'absolute' } })

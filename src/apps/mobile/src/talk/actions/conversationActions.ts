@@ -24,7 +24,7 @@ export function conversationActions(
     return isOnline
   }
 
-  /** Pages that are still on their way to it belong to what it showed before. */
+  /** Forgets the loaded messages of a conversation, and ignores pages of them that are still to arrive. */
   const dropFeed = (id: string) => {
     const { messages, moreAbove, holeBefore } = get()
     const feedSynced = new Set(get().feedSynced)
@@ -38,7 +38,7 @@ export function conversationActions(
     })
   }
 
-  /** A window on the past takes its messages along, or they would pass for the latest. */
+  /** Leaves the older part that is shown. Its messages go too: the screen would take them for the latest ones. */
   const closeWindow = () => {
     const { jump } = get()
     if (jump) dropFeed(jump.conversationId)

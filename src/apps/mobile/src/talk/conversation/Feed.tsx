@@ -38,7 +38,7 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
   const selfId = useTalk((talk) => talk.selfId)
   // A search hit is the last message when older ones were fetched for it; among loaded ones it may be anywhere.
   const [openAt] = useState(() => placeOfFound(id))
-  // A feed too short to scroll never comes near its top anew.
+  // A feed too short to scroll never reports that its top is near, so the earlier page is asked for here.
   const wantsMore = useTalk(
     ({ moreAbove, feedSynced, jump }) =>
       moreAbove.get(id) &&
@@ -65,8 +65,8 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
       openAt={openAt}
       onStartReached={() => loadEarlierOf(id)}
       onStartReachedThreshold={EARLIER_WITHIN}
-      // The list holds the first row in view still. Through a padding at the top that would be one of the older
-      // page, whose height is only guessed yet, and all under it would jump when it is measured.
+      // When older messages come, the list keeps the first visible row in its place. Under a padding at the top, that
+      // row would be one of the new ones, whose height is only estimated, and all below would jump once it is known.
       top={0}
       gap={0}
       bottom={10}
@@ -79,7 +79,7 @@ export function Feed({ id, list, onOpenReactions, onUnblock }: FeedProps) {
 
 const keyOf = ({ id }: TalkMessage) => id
 
-/** A bubble that is handed a message of another look would fade over to that look as it scrolls in. */
+/** The list reuses bubbles for messages of the same kind only: between two looks they would visibly fade. */
 function kindOf({ from, mentions }: TalkMessage, selfId: string | null) {
   if (from === selfId) return 'mine'
   return selfId !== null && mentions?.includes(selfId) ? 'mention' : 'theirs'

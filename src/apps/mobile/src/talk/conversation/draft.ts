@@ -15,7 +15,7 @@ interface Written {
 }
 
 interface Sent extends Written {
-  /** The hub's time of the conversation's last message by then: what is not newer cannot be this one. */
+  /** The time of the conversation's last message when this one was sent: only a newer message can be this one. */
   after: number
   timer: ReturnType<typeof setTimeout>
   /** "lost" waits for an empty field, "returned" has been put into it. */
@@ -99,7 +99,7 @@ function createDraft(conversationId: string) {
       return true
     },
 
-    /** What was only typed goes with its screen; a returned text that was left as it is waits for the next. */
+    /** The screen closes: drops what was typed, but keeps an unsent text that came back and was not edited. */
     leave() {
       const { text } = field.getState()
       sent = sent.filter((one) => one.state !== 'returned' || one.text === text)

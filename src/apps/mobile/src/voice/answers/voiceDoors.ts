@@ -57,7 +57,7 @@ export function sceneRequest(scene: SceneInput & Sender): VoiceRequest {
   return post(scene, path, JSON.stringify(body))
 }
 
-/** The request names its origin and its token itself. */
+/** The origin and the token are in the request already. */
 const send = ({ url, init }: VoiceRequest, { doFetch, signal }: DoorOptions) =>
   voiceService({ base: '', token: null, doFetch }).send('POST', url, { init, signal })
 

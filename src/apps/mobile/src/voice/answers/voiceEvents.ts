@@ -45,7 +45,7 @@ export type OnVoiceEvent = (event: VoiceEvent) => void
 export const parseVoiceEvent = (line: string): VoiceEvent | null => readJson(line.trim(), voiceEvent)
 
 export function splitLines(rest: string, chunk: string): { lines: string[]; rest: string } {
-  // Only the chunk is searched: a line with audio comes in many of them.
+  // Only the new chunk is searched for line ends: a line with audio spans many chunks.
   const lines = chunk.split('\n')
   lines[0] = rest + lines[0]
   const unfinished = lines.pop() ?? ''
@@ -62,7 +62,7 @@ function deliver(lines: string[], onEvent: OnVoiceEvent): void {
 export const readVoiceText = (whole: string, onEvent: OnVoiceEvent): void =>
   deliver(whole.split('\n'), onEvent)
 
-/** Hands on each event as soon as its line is there; after an abort, still those that had come. */
+/** Hands on each event as soon as its line is complete, also those that had arrived before an abort. */
 export async function readVoiceStream(
   answer: Response,
   onEvent: OnVoiceEvent,

@@ -16,7 +16,7 @@ import {
   turnPlan,
 } from './turnPlan'
 
-/** Where a turn shows itself. Once it is aborted, nothing that it says there counts. */
+/** What a turn reads and changes on the screen. After an abort its changes have no effect. */
 export interface Stage {
   signal: AbortSignal
   lines(): ConverseLine[]

@@ -7,7 +7,7 @@ import { useLocalLLM } from '../../models/localLLM'
 import { onOwnerChange } from '../../session/ownerScope'
 import { createConversation } from './conversation'
 
-/** A model that is writing is still there. */
+/** The phases in which the phone model is in use; "ready" alone would flicker while it writes. */
 const MODEL_AT_HAND = ['ready', 'loading', 'generating']
 
 const onCallBegin = (listener: () => void) =>

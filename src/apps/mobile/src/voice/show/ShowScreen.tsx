@@ -42,7 +42,7 @@ export function ShowScreen() {
   const isBusy = answer.phase === 'sending' || answer.phase === 'talking'
   const box = { backgroundColor: theme.surface, borderColor: theme.border }
 
-  // What was chosen before signing in stays; what a person chose leaves with them.
+  // A photo chosen before signing in is kept; one of a signed-in person is removed when they leave.
   useEffect(
     () =>
       onOwnerChange((_, before) => {
