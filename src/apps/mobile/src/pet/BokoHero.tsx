@@ -5,7 +5,6 @@ import type { Pulse } from '@corvane/mascot/pulse'
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { Gesture, GestureDetector } from 'react-native-gesture-handler'
 import Animated, {
   cubicBezier,
   Easing,
@@ -28,11 +27,10 @@ import type { FaceLook } from '../mascot/savedFaces'
 import { MOTION } from '../theme/motion'
 import { useStill } from '../theme/still'
 import { stateOf } from './expression'
+import { PetArea } from './PetArea'
 import { createPetting } from './petting'
 
 const SIZE = 156
-const TAP_MS = 400
-const STROKE_FROM = 6
 const WARMTH = FACES.loved.skin ?? '#e8483f'
 const HEART = 18
 const ACTIVATE = [{ name: 'activate' }]
@@ -71,22 +69,10 @@ export function BokoHero({ pulse, mood, look, line }: BokoHeroProps) {
     )
   }
 
-  const touches = Gesture.Race(
-    Gesture.Pan()
-      .runOnJS(true)
-      .minDistance(STROKE_FROM)
-      .onUpdate(({ x, y }) => petting.move(x, y))
-      .onFinalize(() => petting.lift()),
-    Gesture.Tap()
-      .runOnJS(true)
-      .maxDuration(TAP_MS)
-      .onStart(() => sayHi()),
-  )
-
   const words = loved ? t('boko.touch.loved') : said ? t(said) : line
   return (
     <View style={styles.hero}>
-      <GestureDetector gesture={touches}>
+      <PetArea onTap={sayHi} onStroke={petting.move} onLift={petting.lift}>
         <Animated.View
           accessible
           role="button"
@@ -117,7 +103,7 @@ export function BokoHero({ pulse, mood, look, line }: BokoHeroProps) {
             <FlyingHeart key={heart.id} heart={heart} still={still} />
           ))}
         </Animated.View>
-      </GestureDetector>
+      </PetArea>
       <View aria-live="polite" style={styles.line}>
         <Appear key={words}>
           <Txt size={15} line={22} color="ink1" align="center">

@@ -17,6 +17,11 @@ import { touchLine } from './expression'
 import { haptic } from './haptic'
 import { touchPulse } from './touchPulse'
 
+/** A longer press says nothing. */
+export const TAP_MS = 400
+/** A touch that moves less is no stroke. */
+export const STROKE_FROM = 6
+
 const TOUCH_LINE_MS = 1800
 const HEARTS_MS = PET_HEART_LIFE_MS + 400
 const LOVED_MS = FACES.loved.hold ?? 0

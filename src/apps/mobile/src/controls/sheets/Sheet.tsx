@@ -1,21 +1,16 @@
 import { type ReactNode, useRef } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
-import { Gesture, GestureDetector } from 'react-native-gesture-handler'
-import Animated, { useAnimatedStyle, useSharedValue, withTiming } from 'react-native-reanimated'
-import { scheduleOnRN } from 'react-native-worklets'
+import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
 import { useInsets } from '../frame/insets'
 import { KeyboardRoom } from '../frame/keyboard/KeyboardRoom'
 import { entering } from '../motion/entering'
 import { Txt } from '../Txt'
-import { closesSheet } from './sheetDrag'
+import { DragToClose } from './DragToClose'
 import { useFocusInside } from './useFocusInside'
 
-const RETURN_MS = 180
 const WIDEST = 760
-/** A touch that moves less is no drag. */
-const DRAG_FROM = 6
 
 interface SheetProps {
   title?: string
@@ -36,17 +31,6 @@ export function Sheet({ title, children, onClose, grab = true, style }: SheetPro
   useFocusInside(panel)
 
   const offset = useSharedValue(0)
-  const drag = Gesture.Pan()
-    .activeOffsetY([-DRAG_FROM, DRAG_FROM])
-    .onUpdate((event) => {
-      offset.set(Math.max(event.translationY, 0))
-    })
-    .onEnd((event) => {
-      if (closesSheet(event.translationY, event.velocityY)) scheduleOnRN(onClose)
-    })
-    .onFinalize(() => {
-      offset.set(withTiming(0, { duration: still ? 0 : RETURN_MS }))
-    })
   const moved = useAnimatedStyle(() => ({ transform: [{ translateY: offset.get() }] }))
 
   const room = {
@@ -65,18 +49,16 @@ export function Sheet({ title, children, onClose, grab = true, style }: SheetPro
         tabIndex={-1}
         style={[styles.panel, { backgroundColor: theme.chrome, borderColor: theme.hairline }, moved]}
       >
-        <GestureDetector gesture={drag}>
-          <View collapsable={false}>
-            {grab && <View style={[styles.handle, { backgroundColor: theme.borderStrong }]} />}
-            {title ? (
-              <View style={styles.head}>
-                <Txt role="heading" fixed font="semibold" size={18} style={styles.title}>
-                  {title}
-                </Txt>
-              </View>
-            ) : null}
-          </View>
-        </GestureDetector>
+        <DragToClose offset={offset} onClose={onClose}>
+          {grab && <View style={[styles.handle, { backgroundColor: theme.borderStrong }]} />}
+          {title ? (
+            <View style={styles.head}>
+              <Txt role="heading" fixed font="semibold" size={18} style={styles.title}>
+                {title}
+              </Txt>
+            </View>
+          ) : null}
+        </DragToClose>
         <View style={[styles.content, style]}>{children}</View>
         <KeyboardRoom least={bottom} />
       </Animated.View>

@@ -1,0 +1,20 @@
+import { usePointerDrag } from '../controls/motion/usePointerDrag.web'
+import type { PetAreaProps } from './PetArea'
+import { STROKE_FROM, TAP_MS } from './petting'
+
+export function PetArea({ onTap, onStroke, onLift, children }: PetAreaProps) {
+  const strokes = usePointerDrag({
+    from: STROKE_FROM,
+    onMove: ({ x, y }) => onStroke(x, y),
+    onEnd: onLift,
+    onTap: (pressedMs) => pressedMs <= TAP_MS && onTap(),
+  })
+  return (
+    <div style={AREA} {...strokes}>
+      {children}
+    </div>
+  )
+}
+
+/** A browser would scroll the screen along with the stroke. */
+const AREA = { display: 'flex', flexDirection: 'column', touchAction: 'none', userSelect: 'none' } as const
