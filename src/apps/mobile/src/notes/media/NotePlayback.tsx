@@ -1,5 +1,5 @@
 import { useRef } from 'react'
-import { Image, StyleSheet, View } from 'react-native'
+import { Image, Platform, StyleSheet, View } from 'react-native'
 import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useFileAddress } from '../../platform/files/files'
@@ -9,12 +9,13 @@ import { Action, Actions } from '../Action'
 import type { NoteAttachment } from '../noteFiles'
 import { VoicePlayer } from './VoicePlayer'
 
-/** Plays or shows a note's original, by its media type. */
+/** Plays or shows a note's original, by its media type. On Android an `Image` draws no SVG. */
 export function NotePlayback({ attachment }: { attachment: NoteAttachment }) {
   const t = useT()
   const uri = useFileAddress(attachment)
   const { name, mime, circle } = attachment
-  if (!/^(audio|video|image)\//.test(mime)) return <Hint>{`${t('playback.document')} · ${name}`}</Hint>
+  if (!/^(audio|video|image)\//.test(mime) || (Platform.OS !== 'web' && mime.startsWith('image/svg')))
+    return <Hint>{`${t('playback.document')} · ${name}`}</Hint>
   if (!uri) return null
   if (mime.startsWith('audio/')) return <VoicePlayer key={uri} uri={uri} />
   if (mime.startsWith('image/'))
