@@ -12,7 +12,6 @@ import {
   isListRead,
   jobReporter,
   removeDoc,
-  saveList,
 } from './knowledgeStore'
 import { KnowledgeError, type KnowledgeJob, type KnowledgeKind, type PickedFile } from './records'
 import { chunkSectionsSteps, type KnowledgeSection } from './text/chunks'
@@ -68,17 +67,12 @@ export async function addSections(
       addedAt: new Date().toISOString(),
     }
     const person = storedPerson()
-    changeList((list) =>
-      list.docs.some((one) => one.id === id)
-        ? list
-        : {
-            ...list,
-            docs: [doc, ...list.docs],
-            // Whoever fills an empty library has nobody else's books in it.
-            usedBy: list.docs.length > 0 ? list.usedBy : person,
-          },
-    )
-    await saveList().catch(async () => {
+    await changeList((list) => ({
+      ...list,
+      docs: [doc, ...list.docs],
+      // Whoever fills an empty library has nobody else's books in it.
+      usedBy: list.docs.length > 0 ? list.usedBy : person,
+    })).catch(async () => {
       // The next write makes up for one that failed. But a list that cannot be read is never written.
       if (isListRead()) return
       await removeDoc(id)

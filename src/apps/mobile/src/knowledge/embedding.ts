@@ -17,7 +17,6 @@ import {
   ignoreFailure,
   jobReporter,
   loadList,
-  saveList,
   useKnowledge,
 } from './knowledgeStore'
 import type { KnowledgeDoc } from './records'
@@ -47,8 +46,7 @@ async function embedDoc(doc: KnowledgeDoc): Promise<void> {
     else await knowledgeFiles().writeBytes(vectorFile(id), bytes)
     saved += fresh.length
     fresh = []
-    changeDoc(id, { vectors: saved, dim, embedding: EMBEDDING_VERSION })
-    await saveList()
+    await changeDoc(id, { vectors: saved, dim, embedding: EMBEDDING_VERSION })
   }
 
   try {
@@ -66,10 +64,7 @@ async function embedDoc(doc: KnowledgeDoc): Promise<void> {
     }
     await save()
     // A file with fewer passages than the list says would otherwise be picked again for ever.
-    if (doc.chunks !== chunks.length) {
-      changeDoc(id, { chunks: chunks.length, vectors: saved })
-      await saveList()
-    }
+    if (doc.chunks !== chunks.length) await changeDoc(id, { chunks: chunks.length, vectors: saved })
   } catch (failure) {
     if (isCancelled()) return
     await save().catch(ignoreFailure)
@@ -136,8 +131,7 @@ export async function uninstallEmbeddingModel(): Promise<void> {
   await removeEmbeddingModel().catch(ignoreFailure)
   for (const { id } of getState().docs) {
     await knowledgeFiles().remove(vectorFile(id)).catch(ignoreFailure)
-    changeDoc(id, { vectors: 0, dim: 0 })
+    await changeDoc(id, { vectors: 0, dim: 0 }).catch(ignoreFailure)
   }
   dropIndex()
-  await saveList().catch(ignoreFailure)
 }

@@ -19,6 +19,8 @@ function restart() {
   return {
     ...library,
     state,
+    /** Waits for the writes so far. */
+    kept: () => library.changeList((list) => list),
     signIn: (email: string) => signInAs({ email }),
     titles: () => state().docs.map(({ title }) => title),
     found: async (query: string) => (await library.searchKnowledge(query)).map(({ text }) => text),
@@ -58,7 +60,7 @@ test('what is added is found, also after a restart, until it is removed', async 
   )
   expect(await library.found('water')).toEqual(['Boil water'])
   library.setUseKnowledge(false)
-  await library.saveList()
+  await library.kept()
 
   library = restart()
   expect(await library.passage(guide, 1)).toEqual({
@@ -173,7 +175,7 @@ test('a library that names nobody belongs to the first person who is seen with i
     const library = restart()
     library.signIn(email)
     await library.loadKnowledge()
-    await library.saveList()
+    await library.kept()
     expect(library.state().useKnowledge).toBe(isTheirs)
   }
 })

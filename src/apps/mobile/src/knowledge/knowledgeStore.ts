@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { localRuntimeSupported } from '../models/localLLM'
 import { inSlices } from '../platform/slices'
+import { shownRecord } from '../platform/storage/shownRecord'
 import { storedRecord } from '../platform/storage/storedRecord'
 import { onOwnerChange } from '../session/ownerScope'
 import { storedPerson } from '../session/storedPerson'
@@ -62,9 +63,18 @@ export function jobReporter(): (job: KnowledgeJob | null) => void {
 
 const EMPTY: Manifest = { useKnowledge: true, usedBy: null, docs: [] }
 
+let hasReadList = false
+
+/** Until the stored list has been read, nothing is written over it. */
+export const isListRead = (): boolean => hasReadList
+
 const manifest = storedRecord<Manifest>({
   store: {
-    read: (name) => knowledgeFiles().read(name),
+    async read(name) {
+      const text = await knowledgeFiles().read(name)
+      hasReadList = true
+      return text
+    },
     write: (name, text) => knowledgeFiles().write(name, text),
     remove: (name) => knowledgeFiles().remove(name),
   },
@@ -74,54 +84,31 @@ const manifest = storedRecord<Manifest>({
   write: ({ useKnowledge, usedBy, docs }) => ({ v: 1, useKnowledge, docs, usedBy }),
 })
 
-/** May be applied again to its own result, and must then change nothing. */
-type ListChange = (list: Manifest) => Manifest
+let list = EMPTY
 
-const applied = (changes: readonly ListChange[], list: Manifest) =>
-  changes.reduce((before, change) => change(before), list)
-
-/** The stored switch, and the person for whom it counts. */
-let choice: Omit<Manifest, 'docs'> = EMPTY
-/** What the next write adds to the stored list, which another tab may have changed meanwhile. */
-let unsaved: ListChange[] = []
-let hasReadList = false
-
-/** Until the stored list has been read, nothing is written over it. */
-export const isListRead = (): boolean => hasReadList
-
-function show({ docs, ...its }: Manifest): void {
-  choice = its
+function show(next: Manifest): void {
+  list = next
+  const { docs, useKnowledge, usedBy } = next
   const before = getState().docs
   if (docs.length !== before.length || docs.some(({ id }, at) => id !== before[at]!.id)) dropIndex()
   // The books are the device's. Into the requests of another person they go only once that person says so.
-  const isTheirs = its.usedBy === null || its.usedBy === storedPerson()
-  setState({ docs, useKnowledge: its.useKnowledge && isTheirs })
+  setState({ docs, useKnowledge: useKnowledge && (usedBy === null || usedBy === storedPerson()) })
 }
 
-/** Shows the change at once; `saveList` keeps it. */
-export function changeList(change: ListChange): void {
-  unsaved = [...unsaved, change]
-  show(change({ ...choice, docs: getState().docs }))
-}
+const shown = shownRecord(manifest, show)
 
-export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): void =>
-  changeList((list) => ({
-    ...list,
-    docs: list.docs.map((doc) => (doc.id === id ? { ...doc, ...change } : doc)),
+/** Shows a change of the list at once, and ends once it is kept. What could not be kept goes with the next change. */
+export const { change: changeList } = shown
+
+export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): Promise<void> =>
+  changeList((old) => ({
+    ...old,
+    docs: old.docs.map((doc) => (doc.id === id ? { ...doc, ...change } : doc)),
   }))
 
-function adoptList(stored: Manifest): void {
-  hasReadList = true
-  show(applied(unsaved, stored))
-}
-
 async function readList(): Promise<void> {
-  const stored = await manifest
-    .load()
-    .catch(() => manifest.load())
-    .catch(() => null)
-  if (stored) adoptList(stored)
-  setState({ loaded: true, ...((!stored || manifest.isDamaged()) && { problem: 'storage' }) })
+  await shown.load().catch(shown.load).catch(ignoreFailure)
+  setState({ loaded: true, ...((!hasReadList || manifest.isDamaged()) && { problem: 'storage' }) })
   followPerson()
 }
 
@@ -132,22 +119,12 @@ export function loadList(): Promise<void> {
   return reading
 }
 
-/** Adds the changes to the stored list. What could not be read at the start is read first, and joins them. */
-export async function saveList(): Promise<void> {
-  await loadList()
-  const saving = unsaved
-  const stored = await manifest.update((list) => applied(saving, list))
-  unsaved = unsaved.filter((change) => !saving.includes(change))
-  adoptList(stored)
-}
-
 /** A library that does not say whose it is belongs to the first person who is seen with it. */
 function followPerson(): void {
   const person = storedPerson()
-  if (hasReadList && person && choice.usedBy === null && getState().docs.length > 0) {
-    changeList((list) => ({ ...list, usedBy: list.usedBy ?? person }))
-    saveList().catch(ignoreFailure)
-  } else show({ ...choice, docs: getState().docs })
+  if (hasReadList && person && list.usedBy === null && list.docs.length > 0)
+    changeList((old) => ({ ...old, usedBy: old.usedBy ?? person })).catch(ignoreFailure)
+  else show(list)
 }
 
 onOwnerChange(followPerson)
@@ -157,8 +134,7 @@ export const ignoreFailure = (): void => {}
 
 export function setUseKnowledge(on: boolean): void {
   const person = storedPerson()
-  changeList((list) => ({ ...list, useKnowledge: on, usedBy: person ?? list.usedBy }))
-  saveList().catch(ignoreFailure)
+  changeList((old) => ({ ...old, useKnowledge: on, usedBy: person ?? old.usedBy })).catch(ignoreFailure)
 }
 
 export const clearKnowledgeProblem = (): void => setState({ problem: null })
@@ -187,8 +163,7 @@ export async function vectorsOf(doc: KnowledgeDoc): Promise<Float32Array[]> {
 
 /** Never fails. */
 export async function removeDoc(id: string): Promise<void> {
-  changeList((list) => ({ ...list, docs: list.docs.filter((doc) => doc.id !== id) }))
   chunkLists.delete(id)
-  await saveList().catch(ignoreFailure)
+  await changeList((old) => ({ ...old, docs: old.docs.filter((doc) => doc.id !== id) })).catch(ignoreFailure)
   for (const name of [chunkFile(id), vectorFile(id)]) await knowledgeFiles().remove(name).catch(ignoreFailure)
 }
