@@ -21,7 +21,7 @@ export const mayCarryCookies: CookieRule['allows'] = (url) => rule.allows(url)
 /** Every request of the app goes through here: `fetch`, with cookies only where they are the signed-in person's. */
 export const http: typeof fetch = (input, init) => {
   if (init?.credentials === 'omit') return deviceHttp(input, init)
-  const url = input instanceof Request ? input.url : String(input)
+  const url = typeof input === 'object' && 'url' in input ? input.url : String(input)
   const send = (mayCarry: boolean) =>
     deviceHttp(input, mayCarry ? init : { ...init, credentials: 'omit' }).then((answer) => {
       if (answer.status === 401 && mayCarry) rule.refused(url)
