@@ -9,6 +9,7 @@ import { Screen } from '../controls/frame/Screen'
 import { Field } from '../controls/inputs/Field'
 import { Caption, Heading, Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
+import { personOf } from '../session/identity'
 import { useSessionStore } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { FeedbackCard } from './FeedbackCard'
@@ -36,7 +37,8 @@ export const FeedbackRoute = () => (
 /** A note to the team, and what became of the earlier ones. */
 export function FeedbackScreen() {
   const email = useSessionStore((session) => session.email)
-  return <OwnFeedback key={email} email={email} />
+  const person = useSessionStore(personOf)
+  return <OwnFeedback key={person} email={email} />
 }
 
 function openTool(): void {

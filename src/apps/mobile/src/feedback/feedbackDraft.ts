@@ -1,8 +1,7 @@
 import { maybe, oneOf, readJson, record, text, where } from '@corvane/core/read'
-import { fnv1a32 } from '@corvane/mascot/night/seeds'
 import { secureStore } from '../platform/storage/secureStore'
-import { beforeSignOut, ownerScope } from '../session/ownerScope'
-import { useSessionStore } from '../session/sessionStore'
+import { beforeSignOut } from '../session/ownerScope'
+import { currentPerson } from '../session/person'
 
 const KEY = 'corvane.feedback.draft.v1'
 const DRAFT_CHARS = 4000
@@ -19,20 +18,18 @@ const storedDraft = record({
   by: maybe(text),
 })
 
-/** A session without an e-mail is known by its token, of which only a short hash is kept. */
-const writer = () => ownerScope().owner?.email ?? fnv1a32(useSessionStore.getState().token ?? '')
-
 const cut = ({ kind, text }: FeedbackDraft): FeedbackDraft => ({ kind, text: text.slice(0, DRAFT_CHARS) })
 
 export async function loadFeedbackDraft(): Promise<FeedbackDraft | null> {
   const draft = readJson((await secureStore.read(KEY).catch(() => null)) ?? '', storedDraft)
-  return draft && (draft.by ?? writer()) === writer() ? cut(draft) : null
+  const person = currentPerson()
+  return draft && (draft.by ?? person) === person ? cut(draft) : null
 }
 
 /** No draft, or a blank one, deletes what is kept. Never fails. */
 export async function saveFeedbackDraft(draft: FeedbackDraft | null): Promise<void> {
   const saving = draft?.text.trim()
-    ? secureStore.write(KEY, JSON.stringify({ ...cut(draft), by: writer() }))
+    ? secureStore.write(KEY, JSON.stringify({ ...cut(draft), by: currentPerson() ?? undefined }))
     : secureStore.remove(KEY)
   await saving.catch(() => undefined)
 }

@@ -10,7 +10,7 @@ import {
 import { settings } from '../platform/settings'
 import { secureStore } from '../platform/storage/secureStore'
 import { service } from '../service/service'
-import { currentPerson, stillSignedIn } from './person'
+import { currentPerson, stillSignedIn } from '../session/person'
 import {
   allowCopies,
   copiesAllowed,

@@ -12,6 +12,7 @@ import {
   shownNotifications,
 } from '../platform/notifications/notifications'
 import { serialQueue } from '../platform/serialQueue'
+import { stillSignedIn } from '../session/person'
 import {
   bannersOf,
   COPY_HORIZON_MS,
@@ -22,7 +23,6 @@ import {
   type ShadeReminder,
   staleBanners,
 } from './copyPlan'
-import { stillSignedIn } from './person'
 import { answerReminder, fetchQuietPrefs, fetchReminders, type ReminderAnswer } from './timeClient'
 
 export const REMINDER_CATEGORY = 'reminder'

@@ -1,3 +1,4 @@
+import { fnv1a32 } from '@corvane/mascot/night/seeds'
 import type { Owner } from './ownerScope'
 import type { SessionMode, StoredSession } from './storedSession'
 
@@ -27,10 +28,13 @@ export function identityOf({ mode, token, orgId, email }: StoredSession): Identi
 export const ownerOf = ({ status, email, orgId }: Identity): Owner | null =>
   status === 'signedIn' ? { email: email?.trim().toLowerCase() || null, orgId } : null
 
-/** A session without an e-mail is known by its token alone. */
-function personOf(identity: Identity): string | null {
+/**
+ * Names the person of a session, also for what is stored on the device: the e-mail in lower case, or a short hash of
+ * the token where there is none. Null for nobody.
+ */
+export function personOf(identity: Identity): string | null {
   const owner = ownerOf(identity)
-  return owner && (owner.email ?? `token ${identity.token}`)
+  return owner && (owner.email ?? fnv1a32(identity.token ?? ''))
 }
 
 export const isSamePerson = (a: Identity, b: Identity): boolean => personOf(a) === personOf(b)

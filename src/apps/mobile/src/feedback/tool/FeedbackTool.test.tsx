@@ -61,6 +61,16 @@ test.each([UPLOAD, NOTE])('a change of account during %s leaves the next person 
   expect(useFeedbackTool.getState()).toMatchObject({ text: 'Mine', sent: false })
 })
 
+test('a session without an e-mail has the tool too, and the next such session begins with an empty one', () => {
+  const asToken = (token: string) => act(() => signInAs({ mode: 'token', token, email: null }))
+  asToken('crvapi_1')
+  act(() => useFeedbackTool.getState().show('/tasks'))
+  expect(screen.getByRole('button', { name: 'Send' })).toBeTruthy()
+  act(() => useFeedbackTool.setState({ text: 'Mine' }))
+  asToken('crvapi_2')
+  expect(useFeedbackTool.getState()).toMatchObject({ open: false, text: '' })
+})
+
 test('a pick that would make more than four adds nothing', async () => {
   jest
     .mocked(pickMedia)

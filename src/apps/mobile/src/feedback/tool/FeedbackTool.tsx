@@ -27,7 +27,7 @@ function openSent(): void {
 /** Lies above every screen: a panel for a note with evidence, the pill that it folds into, or the word that it went. */
 export function FeedbackTool() {
   const t = useT()
-  const email = useSessionStore((session) => session.email)
+  const isSignedIn = useSessionStore(({ status }) => status === 'signedIn')
   const open = useFeedbackTool((tool) => tool.open)
   const minimized = useFeedbackTool((tool) => tool.minimized)
   const sent = useFeedbackTool((tool) => tool.sent)
@@ -41,7 +41,7 @@ export function FeedbackTool() {
     return () => clearTimeout(timer)
   }, [sent])
 
-  if (!email) return null
+  if (!isSignedIn) return null
   if (sent && !open) {
     return (
       <Pill centred tone="pos" onPress={openSent}>
@@ -66,7 +66,7 @@ export function FeedbackTool() {
   }
   return (
     <View style={styles.window}>
-      <ToolPanel work={work} email={email} />
+      <ToolPanel work={work} />
     </View>
   )
 }

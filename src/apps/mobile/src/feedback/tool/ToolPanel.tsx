@@ -15,6 +15,7 @@ import { defineCopy } from '../../languages/defineCopy'
 import { useT } from '../../languages/useT'
 import { useBackButton } from '../../platform/backButton'
 import { settings } from '../../platform/settings'
+import { useSessionStore } from '../../session/sessionStore'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { EvidenceVideo } from '../EvidenceVideo'
 import { canRecordScreen, type EvidenceFile, MAX_FILES } from '../evidence'
@@ -58,7 +59,8 @@ function openMine(): void {
 }
 
 /** The card of the open tool. It stays clear of the dock, and rides on the keyboard. */
-export function ToolPanel({ work, email }: { work: ToolWork; email: string }) {
+export function ToolPanel({ work }: { work: ToolWork }) {
+  const email = useSessionStore((session) => session.email)
   const t = useT()
   const copy = useCopy()
   const theme = useTheme()
@@ -69,7 +71,7 @@ export function ToolPanel({ work, email }: { work: ToolWork; email: string }) {
   const chrome = useBottomChrome()
   const maxHeight = useWindowDimensions().height * 0.62
   const cannotAdd = busy || files.length >= MAX_FILES
-  const kinds = isStaffAddress(email) ? ([...KINDS, 'ticket'] as const) : KINDS
+  const kinds = isStaffAddress(email ?? '') ? ([...KINDS, 'ticket'] as const) : KINDS
   useBackButton(minimize)
 
   return (

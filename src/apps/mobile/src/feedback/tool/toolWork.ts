@@ -3,6 +3,7 @@ import { createStore } from 'zustand'
 import { getLang, type StringKey, t } from '../../languages/useT'
 import { pause } from '../../platform/pause'
 import { Said, sayFailure } from '../../service/failure'
+import { isSamePerson } from '../../session/identity'
 import { useSessionStore } from '../../session/sessionStore'
 import {
   type EvidenceFile,
@@ -98,10 +99,10 @@ export function toolWork() {
     set({ busy: false, capturing: false, recording: null })
   }
 
-  /** Follows the account until the returned function is called. */
+  /** Follows who is signed in until the returned function is called. */
   function start(): () => void {
     const stopFollowing = useSessionStore.subscribe((now, before) => {
-      if (now.email === before.email) return
+      if (isSamePerson(now, before)) return
       endActions()
       changeDraft({ open: false, text: '', files: [] })
     })

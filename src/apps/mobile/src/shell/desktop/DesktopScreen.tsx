@@ -17,20 +17,16 @@ import { openOutside } from '../../platform/links'
 import { shareCookies } from '../../platform/sharedCookies'
 import type { PageNavigation, WebViewHandle } from '../../platform/webView/types'
 import { WebView } from '../../platform/webView/WebView'
-import { usePersonKey } from '../../session/personKey'
 import { RequireAuth } from '../../signIn/RequireAuth'
 import { useTheme } from '../../theme/useTheme'
 import { desktopAgent, desktopNavigation, desktopUrl } from './desktopRules'
 
-/** The web app is signed in by the app's cookie, and ends with the person whose it is. */
-export function DesktopScreen() {
-  const person = usePersonKey()
-  return (
-    <RequireAuth>
-      <DesktopFrame key={person} />
-    </RequireAuth>
-  )
-}
+/** The web app is signed in by the app's cookie, so it ends with whoever signs out. */
+export const DesktopScreen = () => (
+  <RequireAuth>
+    <DesktopFrame />
+  </RequireAuth>
+)
 
 const handOver = (url: string) => void openOutside(url).catch(() => undefined)
 

@@ -3,11 +3,12 @@ import { router } from 'expo-router'
 import { BackHandler } from 'react-native'
 import { setLayoutPref } from '../../controls/frame/layoutPref'
 import { openOutside } from '../../platform/links'
+import { cookieVersion } from '../../platform/sharedCookies'
 import { draw } from '../../testing/draw'
-import { signInAs } from '../../testing/fakePerson'
+import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { setRoute } from '../../testing/fakeRouter'
 import { fakeWebView } from '../../testing/fakeWebView'
-import { DesktopFrame } from './DesktopScreen'
+import { DesktopFrame, DesktopScreen } from './DesktopScreen'
 import { desktopUrl } from './desktopRules'
 import { LayoutGate } from './LayoutGate'
 
@@ -30,6 +31,15 @@ test.each([
   expect(router.replace).not.toHaveBeenCalled()
   for (const pathname of ['/', '/desktop', '/']) act(() => setRoute({ pathname }))
   expect(router.replace).toHaveBeenCalledTimes(times)
+})
+
+test('the page, which has the cookies of the app, ends with the person who signs out', () => {
+  signInAs()
+  draw(<DesktopScreen />)
+  expect(cookieVersion()).toBeNull()
+  act(signOutNow)
+  expect(cookieVersion()).not.toBeNull()
+  expect(router.replace).toHaveBeenCalledWith('/sign-in')
 })
 
 test.each([
