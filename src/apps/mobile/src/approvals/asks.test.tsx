@@ -1,12 +1,14 @@
 import { act, waitFor } from '@testing-library/react-native'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
+import { sendGateAnswer } from '../data/gates'
 import { setDataPort } from '../data/port/currentPort'
 import { drawHook } from '../testing/draw'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
 import { useAnswerAsk, useAsks } from './askQueries'
-import { askFailureKey } from './asks'
+import { askFailureKey, sendAskAnswer } from './asks'
 import { useBlade } from './useBlade'
+import { isNetworkFailure } from './verdictQueue'
 
 beforeEach(() => signInAs({ mode: 'token', token: 'secret', orgId: 'studio' }))
 
@@ -73,4 +75,16 @@ test('what waits is counted over the asks and the gates of every machine that is
   const { result } = drawHook(() => useBlade())
   await waitFor(() => expect(result.current).toMatchObject({ total: 3, loading: false, nodeId: 'one' }))
   expect(result.current).toMatchObject({ asksFailed: false, noLane: false })
+})
+
+test.each([
+  ['an ask', () => sendAskAnswer({ id: 'a', approved: true })],
+  ['a gate', () => sendGateAnswer({ nodeId: 'm', lane: 'effects', id: 'g', approved: true })],
+])('a verdict on %s that gets no answer ends as a lost network', async (_, send) => {
+  jest.useFakeTimers()
+  fakeService.hold('/answer')
+  const outcome = send().catch(isNetworkFailure)
+  await jest.advanceTimersByTimeAsync(60_000)
+  expect(await outcome).toBe(true)
+  jest.useRealTimers()
 })

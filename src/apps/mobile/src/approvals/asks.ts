@@ -3,6 +3,7 @@ import { encoded } from '@corvane/core/http'
 import type { Answer } from '@corvane/core/peer'
 import { field, rows } from '@corvane/core/read'
 import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
+import { VERDICT_LIMIT_MS } from '../data/gates'
 import type { StringKey } from '../languages/strings'
 import { refusedAs, servicePeer } from '../service/service'
 
@@ -53,7 +54,12 @@ export function sendAskAnswer({ id, signal, ...verdict }: AskAnswer): Promise<vo
     resolution: resolution || undefined,
     expectedDigest: expectedDigest || undefined,
   }
-  return asks.tell('POST', encoded`/api/ask/${id}/answer`, { body, signal, refused: answerRefusal })
+  return asks.tell('POST', encoded`/api/ask/${id}/answer`, {
+    body,
+    signal,
+    limitMs: VERDICT_LIMIT_MS,
+    refused: answerRefusal,
+  })
 }
 
 function answerRefusal(answer: Answer): Refusal {

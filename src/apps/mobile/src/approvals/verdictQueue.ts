@@ -83,9 +83,9 @@ export const stillDue = ({ at, expiresAt }: QueuedVerdict, now: number): boolean
 
 type Failure = { status?: unknown; name?: unknown; code?: unknown; message?: unknown } | null | undefined
 
-// "fetch failed" is how the phone's own client begins every failure of the transport.
+// "fetch failed" is how the phone's own client begins every failure of the transport; "connection_timeout" is ours.
 const LOST_NETWORK =
-  /network request failed|failed to fetch|fetch failed|load failed|networkerror|internet connection appears to be offline|timed out/i
+  /network request failed|failed to fetch|fetch failed|load failed|networkerror|internet connection appears to be offline|timed out|connection_timeout/i
 
 /** Whether nobody was reached. A peer that answered with a status has refused, whatever its words. */
 export function isNetworkFailure(error: unknown): boolean {

@@ -29,6 +29,9 @@ export interface GateAnswer {
   answer?: string
 }
 
+/** Android waits for an answer for ever. After this long a verdict counts as not sent, and can be sent again. */
+export const VERDICT_LIMIT_MS = 30_000
+
 const answerBody = ({ lane, id, approved, changes, answer }: GateAnswer) =>
   answer ? { lane, id, answer } : { lane, id, approved, ...(changes && { changes }) }
 
@@ -38,7 +41,11 @@ export const sendGateAnswer = ({
   signal,
   ...answer
 }: GateAnswer & { nodeId: string; signal?: AbortSignal }): Promise<void> =>
-  relayPeer(nodeId).tell('POST', '/approvals/answer', { body: answerBody(answer), signal })
+  relayPeer(nodeId).tell('POST', '/approvals/answer', {
+    body: answerBody(answer),
+    signal,
+    limitMs: VERDICT_LIMIT_MS,
+  })
 
 const openGates = (node: string) =>
   queryOptions({
