@@ -38,7 +38,11 @@ export const askFetch = (path: string, init: RequestInit = {}): Promise<Response
   asks.send('GET', path, { init, accept: 'any' })
 
 export const listOpenAsks = (): Promise<Ask[]> =>
-  asks.json('GET', '/api/ask?status=open', { read: field('asks', rows(askRecord)) })
+  asks.json('GET', '/api/ask?status=open', {
+    read: field('asks', rows(askRecord)),
+    // The queued verdicts go out after a good read, so a read must not hang.
+    limitMs: VERDICT_LIMIT_MS,
+  })
 
 export interface AskAnswer extends AskVerdict {
   id: string

@@ -167,6 +167,18 @@ test('what two tabs do offline is kept and sent, and an edit in one outlasts the
   expect(stored().owners[ANNA].pending).toEqual([])
 })
 
+test('a put that gets no answer holds up the next ones only for a while', async () => {
+  jest.useFakeTimers()
+  fakeService.hold(PUT)
+  add('Milk')
+  const hanging = flushTodo(ANNA)
+  await jest.advanceTimersByTimeAsync(60_000)
+  expect([await hanging, useTodo.getState().gate]).toEqual([0, 'offline'])
+  fakeService.on(PUT, OK)
+  expect(await flushTodo(ANNA)).toBe(1)
+  jest.useRealTimers()
+})
+
 test('a document of another version reads as empty, and is set aside', async () => {
   const newer = JSON.stringify({ v: 2, owners: { [ANNA]: { cards: [{ id: 'a' }] } } })
   fakeSecureStore.kept.set(KEY, newer)

@@ -13,6 +13,7 @@ import { create } from 'zustand'
 import { http } from '../platform/http'
 import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
 import { asPerson } from '../service/asPerson'
+import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { captureOwner } from '../session/captureOwner'
@@ -55,6 +56,9 @@ export const NO_TODOS: TodoState = {
 export const useTodo = create<TodoState>(() => NO_TODOS)
 
 const { getState: state, setState } = useTodo
+
+/** Android waits for an answer for ever, and one request would hold up all that follow. */
+const REQUEST_LIMIT_MS = 30_000
 
 /** Statuses that ask to try again later. */
 const NOT_NOW = [408, 425, 429]
@@ -105,13 +109,13 @@ async function change(changed: ShownRecord<TodoEntry>, step: (old: TodoEntry) =>
 }
 
 /** Options for one request, which fails if another person or token is signed in by the time it goes out. */
-function asOwner(owner: string): BoardOptions {
+function asOwner(owner: string, signal: AbortSignal): BoardOptions {
   const { token } = getSessionContext()
   return {
     fetchImpl(url, init) {
       if (captureOwner() !== owner || getSessionContext().token !== token)
         throw new BoardOffline('Account changed. Reopen Todo.')
-      return (transport ?? http)(url, asPerson(init))
+      return (transport ?? http)(url, { ...asPerson(init), signal })
     },
   }
 }
@@ -196,13 +200,17 @@ export function flushTodo(owner: string): Promise<number> {
 }
 
 /** Gives the card that stands at the service after a put; null when none does. */
-async function send(owner: string, { op, cardId }: TodoOp, card?: BoardCard): Promise<BoardCard | null> {
+async function send(
+  { op, cardId }: TodoOp,
+  card: BoardCard | undefined,
+  options: BoardOptions,
+): Promise<BoardCard | null> {
   if (op === 'archive') {
-    await archiveCard(APP_BASE_URL, cardId, asOwner(owner)).catch((failure) => {
+    await archiveCard(APP_BASE_URL, cardId, options).catch((failure) => {
       if (!(failure instanceof BoardRefused && failure.status === 404)) throw failure
     })
   } else if (card) {
-    const result = await putCard(APP_BASE_URL, card, asOwner(owner))
+    const result = await putCard(APP_BASE_URL, card, options)
     if (!result.stale) return result.saved
     if (result.winner && isLive(result.winner)) return result.winner
   }
@@ -235,7 +243,8 @@ async function work(owner: string, own: ShownRecord<TodoEntry>): Promise<number>
     const [op] = pending
     if (!op) break
     const sent = cardIn(cards, op.cardId)
-    const outcome = await send(owner, op, sent).then(
+    const sending = withDeadline((signal) => send(op, sent, asOwner(owner, signal)), REQUEST_LIMIT_MS)
+    const outcome = await sending.then(
       (card) => ({ card, taken: op.op === 'archive' || !!sent, failure: null }),
       (failure: unknown) => ({ card: sent ?? null, taken: false, failure }),
     )
@@ -280,7 +289,10 @@ export async function pullTodo(owner: string): Promise<void> {
     // A list that was read before an operation was settled lacks that change, and the queue no longer has it.
     do {
       asked = revision
-      remote = await fetchTodos(APP_BASE_URL, null, asOwner(owner))
+      remote = await withDeadline(
+        (signal) => fetchTodos(APP_BASE_URL, null, asOwner(owner, signal)),
+        REQUEST_LIMIT_MS,
+      )
       if (!counts()) return
     } while (asked !== revision)
     newestPullApplied = pull
