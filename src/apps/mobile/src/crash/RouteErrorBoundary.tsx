@@ -6,8 +6,8 @@ import { CrashScreen } from './CrashScreen'
 import { crashRecord } from './crashRecord'
 import { rememberCrash } from './lastCrash'
 
-/** Whether a part of the web build did not arrive; it stays missing until the page is loaded anew. */
-export const isMissingPart = (error: Error) => Platform.OS === 'web' && error?.name === 'AsyncRequireError'
+/** Whether a chunk of the web build did not load; it stays missing until the page is loaded anew. */
+export const isChunkLoadError = (error: Error) => Platform.OS === 'web' && error?.name === 'AsyncRequireError'
 
 function caughtAt(error: Error, route: string) {
   const { version, id } = buildInfo()
@@ -26,13 +26,13 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   if (!Object.is(caught.error, error)) setCaught(caughtAt(error, path))
   useEffect(() => {
     // Leaving a page that is still loading loses parts too: that is no crash.
-    if (!isMissingPart(caught.error)) void rememberCrash(caught.record)
+    if (!isChunkLoadError(caught.error)) void rememberCrash(caught.record)
   }, [caught])
   // A failed layout takes its navigator along, and the router then falls back to "/".
   const place = path === '/' ? caught.record.route : path
 
   function goHome(): void {
-    if (isMissingPart(error)) {
+    if (isChunkLoadError(error)) {
       location.replace('/')
       return
     }
@@ -44,7 +44,7 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   return (
     <CrashScreen
       record={caught.record}
-      onRetry={() => (isMissingPart(error) ? location.reload() : retry())}
+      onRetry={() => (isChunkLoadError(error) ? location.reload() : retry())}
       onHome={place === '/' ? undefined : goHome}
       onReport={(text) => report(text, place)}
     />

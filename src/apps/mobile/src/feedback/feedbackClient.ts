@@ -4,7 +4,7 @@ import { field, filled, list, maybe, or, type Read, record, rows, text } from '@
 import { Refusal } from '@corvane/core/refusal'
 import { fileBytes } from '../platform/files/files'
 import type { NamedFile } from '../platform/files/localFile'
-import { Said } from '../service/failure'
+import { ShownError } from '../service/failure'
 import { servicePeer } from '../service/service'
 import { ownerScope } from '../session/ownerScope'
 import { buildInfo, type ReleaseChannel, releaseChannel } from './buildInfo'
@@ -43,7 +43,7 @@ const feedbackNote = record({
 export type FeedbackNote = Read<typeof feedbackNote>
 
 /** A refusal whose words may be shown to the person. */
-export class FeedbackError extends Said {
+export class FeedbackError extends ShownError {
   override name = 'FeedbackError'
 }
 

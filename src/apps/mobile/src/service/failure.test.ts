@@ -1,4 +1,4 @@
-import { NodeRelayError, Said, sayFailure } from './failure'
+import { NodeRelayError, ShownError, sayFailure } from './failure'
 
 const translate = (key: string) => `<${key}>`
 const say = (failure: unknown) => sayFailure(failure, translate, 'conn.err.generic', 'machine')
@@ -9,8 +9,8 @@ beforeEach(() => {
 })
 
 test.each([
-  ['words for the person', new Said('Try tomorrow.'), 'Try tomorrow.', 0],
-  ['no words', new Said(''), '<conn.err.generic>', 1],
+  ['words for the person', new ShownError('Try tomorrow.'), 'Try tomorrow.', 0],
+  ['no words', new ShownError(''), '<conn.err.generic>', 1],
   ['a known relay code', new NodeRelayError('node_offline', 503, 'gone'), '<conn.err.offline>', 1],
   ['the blocked path', new NodeRelayError(NodeRelayError.BLOCKED, 403), '<conn.err.lanesBlocked>', 1],
   ['an unknown relay code', new NodeRelayError('http_500', 500), '<conn.err.generic>', 1],

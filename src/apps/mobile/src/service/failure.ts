@@ -2,8 +2,8 @@ import type { Fields } from '@corvane/core/json'
 import { Refusal } from '@corvane/core/refusal'
 
 /** A failure whose message is written for the person and may be shown unchanged. */
-export class Said extends Refusal {
-  override name = 'Said'
+export class ShownError extends Refusal {
+  override name = 'ShownError'
 }
 
 /** A call to a machine that failed: at the machine itself, or at the hub that relays to it. */
@@ -52,7 +52,7 @@ export function sayFailure<Key extends string>(
   fallback: Key,
   scope: string,
 ): string {
-  if (failure instanceof Said && failure.message) return failure.message
+  if (failure instanceof ShownError && failure.message) return failure.message
   logFailure(scope, failure)
   const known = failure instanceof NodeRelayError ? keyOfCode.get(failure.code) : undefined
   return translate(known ?? fallback)

@@ -1,4 +1,4 @@
-import { isMissingPart } from '../crash/RouteErrorBoundary'
+import { isChunkLoadError } from '../crash/RouteErrorBoundary'
 import { pause } from '../platform/pause'
 import { afterFirstFrame } from './firstFrame'
 
@@ -20,7 +20,7 @@ export async function loadMounted(): Promise<typeof import('./mounted')> {
     try {
       return await import('./mounted')
     } catch (error) {
-      if (!(error instanceof Error && isMissingPart(error))) throw error
+      if (!(error instanceof Error && isChunkLoadError(error))) throw error
       await pause(RETRY_MS)
     }
   }

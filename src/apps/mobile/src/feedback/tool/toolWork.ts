@@ -2,7 +2,7 @@ import { Keyboard } from 'react-native'
 import { createStore } from 'zustand'
 import { getLang, type StringKey, t } from '../../languages/useT'
 import { pause } from '../../platform/pause'
-import { Said, sayFailure } from '../../service/failure'
+import { ShownError, sayFailure } from '../../service/failure'
 import { isSamePerson } from '../../session/identity'
 import { useSessionStore } from '../../session/sessionStore'
 import {
@@ -52,7 +52,7 @@ export function toolWork() {
   function add(added: EvidenceFile[], ended: AbortSignal): void {
     if (ended.aborted) return
     const files = [...draft().files, ...added]
-    if (files.length > MAX_FILES) fail(new Said(say('fbtool.err.max')))
+    if (files.length > MAX_FILES) fail(new ShownError(say('fbtool.err.max')))
     else changeDraft({ files, minimized: false })
   }
 

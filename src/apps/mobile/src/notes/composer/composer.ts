@@ -4,7 +4,7 @@ import { ensurePermission } from '../../permissions/permissions'
 import { deleteAudioFile } from '../../platform/audio/audioFiles'
 import { randomId } from '../../platform/random'
 import { serialQueue } from '../../platform/serialQueue'
-import { logFailure, Said, sayFailure } from '../../service/failure'
+import { logFailure, ShownError, sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
 import {
   emptyDraft,
@@ -81,7 +81,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     set({ error: sayFailure<StringKey>(failure, t, fallback, 'note') })
 
   function checkStillOpen(): void {
-    if (isClosed() || !isSamePerson()) throw new Said(t('note.err.reopen'))
+    if (isClosed() || !isSamePerson()) throw new ShownError(t('note.err.reopen'))
   }
 
   /** Writes the newest draft. All that is typed during one write is kept by the next. */
@@ -159,7 +159,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     const attachment = await keepAttachment(original)
     if (!isSamePerson()) {
       releaseAttachment(attachment)
-      throw new Said(t('note.err.accountChanged'))
+      throw new ShownError(t('note.err.accountChanged'))
     }
     await replaceDraft({ ...get().draft, id: randomId(), attachment })
   }
@@ -252,9 +252,9 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     saveToCloud: () =>
       act(async () => {
         checkStillOpen()
-        if (local) throw new Said(t('note.err.connectFirst'))
+        if (local) throw new ShownError(t('note.err.connectFirst'))
         const sent = get().draft
-        if (!(await uploadNote(owner, sent, closing.signal, t))) throw new Said(t('note.err.empty'))
+        if (!(await uploadNote(owner, sent, closing.signal, t))) throw new ShownError(t('note.err.empty'))
         // The person has written on in another composer.
         if (get().draft !== sent) return
         await replaceDraft(emptyDraft())
