@@ -45,19 +45,12 @@ function FilmingScreen({ filming }: { filming: Filming }) {
   const copy = useCopy()
   const theme = useTheme()
   const insets = useInsets()
-  const { width, height } = useWindowDimensions()
   const camera = useRef<VideoCameraHandle>(null)
   const [isReady, setReady] = useState(false)
   const [startedAt, setStartedAt] = useState<number | null>(null)
   const [error, setError] = useState('')
   const isRecording = startedAt !== null
   useEffect(keepScreenOn, [])
-  // Only a camera that opens anew learns that the phone was turned; during a recording it stays as it is.
-  const [isWide, setWide] = useState(width > height)
-  if (!isRecording && isWide !== width > height) {
-    setWide(width > height)
-    setReady(false)
-  }
 
   async function record() {
     if (!camera.current) return
@@ -93,7 +86,6 @@ function FilmingScreen({ filming }: { filming: Filming }) {
         style={[styles.screen, { backgroundColor: theme.bg }]}
       >
         <VideoCamera
-          key={isWide ? 'wide' : 'tall'}
           ref={camera}
           lens={lens}
           silent={!hasSound}

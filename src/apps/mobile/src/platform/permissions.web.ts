@@ -13,6 +13,6 @@ export const permissionDoors: DeviceDoors = {
       return GRANTED
     },
   },
-  // A page takes pictures through the browser's own dialog, which needs no permission.
+  // A page takes pictures through the browser's own dialog, and the browser itself asks when the page films.
   camera: { read: unread, ask: async () => GRANTED },
 }

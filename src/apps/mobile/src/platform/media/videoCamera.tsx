@@ -1,6 +1,6 @@
 import { CameraView } from 'expo-camera'
-import { type Ref, useImperativeHandle, useRef } from 'react'
-import { StyleSheet } from 'react-native'
+import { type Ref, useEffect, useImperativeHandle, useRef } from 'react'
+import { StyleSheet, useWindowDimensions } from 'react-native'
 import type { LocalFile } from '../files/localFile'
 
 export interface Film extends LocalFile {
@@ -31,14 +31,31 @@ export interface VideoCameraProps {
 /** The live picture of a camera that records. A change of its properties ends a recording. */
 export function VideoCamera({ ref, lens, silent, bitRate, onReady, onFailure }: VideoCameraProps) {
   const camera = useRef<CameraView>(null)
+  const isRecording = useRef(false)
   useImperativeHandle(ref, () => ({
     async record({ bytes, seconds }) {
-      const video = await camera.current?.recordAsync({ maxFileSize: bytes, maxDuration: seconds })
-      if (!video) throw new Error('the camera is gone')
-      return { uri: video.uri, mime: 'video/mp4' }
+      isRecording.current = true
+      try {
+        const video = await camera.current?.recordAsync({ maxFileSize: bytes, maxDuration: seconds })
+        if (!video) throw new Error('the camera is gone')
+        return { uri: video.uri, mime: 'video/mp4' }
+      } finally {
+        isRecording.current = false
+      }
     },
     stop: () => camera.current?.stopRecording(),
   }))
+
+  const { width, height } = useWindowDimensions()
+  const isWide = width > height
+  const openedWide = useRef(isWide)
+  useEffect(() => {
+    if (openedWide.current === isWide || isRecording.current) return
+    openedWide.current = isWide
+    // Opens the camera again, which would otherwise film as the phone was held at first.
+    camera.current?.resumePreview().catch(() => undefined)
+  }, [isWide])
+
   return (
     <CameraView
       ref={camera}
