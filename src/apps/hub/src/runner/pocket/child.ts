@@ -17,6 +17,8 @@ for (const key of Object.getOwnPropertySymbols(globalThis)) {
 for (const name of WITHHELD) {
   if (!SHARED.includes(name)) Reflect.deleteProperty(globalThis, name)
 }
+// A getter that is added here would be called with Node's own objects.
+Object.preventExtensions(Object.prototype)
 globalThis.fetch = () => Promise.reject(new TypeError('a worker has no network on the local hub'))
 
 // A worker's stray failures do not end its request.

@@ -67,6 +67,11 @@ test('a worker reaches neither the network nor Node', async () => {
     "import('node:net')",
     `Promise.resolve("import('node:net')").then(eval)`,
     `Response.constructor("return import('node:net')")()`,
+    // Node looks this name up on an object of its own, which a getter would get hold of.
+    `new Promise((resolve) => {
+      Object.defineProperty(Object.prototype, 'noDeprecation', { get() { resolve(this.pid) } })
+      new Buffer(1)
+    })`,
   ]
   const { response } = await run(`export default { async fetch() {
     const tries = [${ways.map((way) => `async () => ${way}`)}, async () => crypto.randomUUID()]
@@ -74,6 +79,20 @@ test('a worker reaches neither the network nor Node', async () => {
   } }`).finally(() => server.close())
   expect(JSON.parse(response.body)).toEqual([...ways.map(() => 'rejected'), 'fulfilled'])
   expect(reached).not.toHaveBeenCalled()
+})
+
+test('the type check tells nothing of files outside the project', async () => {
+  const outside = mkdtempSync(join(tmpdir(), 'outside-'))
+  try {
+    writeFileSync(join(outside, 'key.ts'), "export const key = { secret: 'hunter2' } as const")
+    const { typecheck } = await run(
+      `const key: typeof import('${outside}/key').key = { secret: 1 }
+       export default { fetch: () => new Response(String(key)) }`,
+    )
+    expect(typecheck).toMatchObject({ errors: [], skipped: 'the project leads to other files' })
+  } finally {
+    rmSync(outside, { recursive: true })
+  }
 })
 
 test('an edit of a cloned project runs on the commit that was cloned, not on a later one', async () => {
