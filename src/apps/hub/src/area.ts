@@ -12,7 +12,8 @@ type Answer = Response | Promise<Response>
  *
  * - The file exports a function of the hub that returns `{ … } satisfies Area`. Written so, and not as the return
  *   type, its commands keep their types and appear on `HubControl` by themselves.
- * - Its records, and those that a new account starts with, live in its own `perWorld(…)`.
+ * - Its records, and those that a new account starts with, live in its own `perWorld(…)`, or in `perPerson(…)` when
+ *   they are one person's.
  * - What it sends `satisfies` the type that the client in `@corvane/core` reads.
  *
  * What a machine answers behind "/api/nodes/:id/proxy" is an area of the runner: see `runner/area.ts`.

@@ -3,7 +3,7 @@ import { Refusal } from './http'
 import { belongsTo, type Hub, type Me } from './hub'
 import { homeOf, type Machine, type World } from './world'
 
-/** Who listens here hears of every change to a machine they can see. */
+/** The sockets at this path are told of every change to a machine that their person can see. */
 export const WATCH_PATH = '/api/nodes/watch'
 
 /** A machine of the space that the person looks at. An API token reaches those of every space of its owner. */

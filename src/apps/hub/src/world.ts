@@ -54,7 +54,7 @@ interface WorldSource {
   computer: { name: string; os: string; arch: string }
 }
 
-/** Who a person becomes by just trying the app. */
+/** The address that the hub suggests to whoever tries the app. */
 export const START_EMAIL = 'you@corvane.example'
 export const THIS_COMPUTER = 'this'
 

@@ -120,7 +120,7 @@ export function asks() {
   } satisfies Area
 }
 
-/** An action of an agent may only be approved as it was shown, which the digest proves, and for a while. */
+/** An agent's action can be approved for a while only, and only as it was shown, which the digest proves. */
 function approvalOf(world: World, { id, origin, body, createdAt, status, approved, lifeMs }: Ask) {
   if (origin?.host !== GATEWAY_HOST || !body?.startsWith(GATEWAY_PREFIX)) return undefined
   const expiresAt = createdAt + (lifeMs ?? APPROVAL_LIFE_MS)

@@ -23,7 +23,7 @@ interface Page {
   snippet: string
 }
 
-/** What web search finds without a web. */
+/** The pages that web search chooses from: the hub does not reach the web. */
 const PAGES: Page[] = [
   {
     title: 'Connect a machine',

@@ -15,7 +15,7 @@ const POLL_AFTER_SECONDS = 2
  */
 const HANDOFFS_MAX = 50_000
 const SURFACE_CHARS = 40
-/** None that looks like another. */
+/** The signs of a short code: none is easily taken for another. */
 const SIGNS = 'BCDFGHJKMNPQRTVWXYZ2346789'
 
 interface Handoff {
@@ -148,8 +148,9 @@ export function handoff(hub: Hub) {
 }
 
 /**
- * Asks who is there, then for the code of the phone. A social sign-in ends here too: the hub plays the provider.
- * A code in the address is never filled in: anybody can send a link with their own, and one Enter would let them in.
+ * Asks the person to sign in, then for the code that the phone shows. A social sign-in ends here too: the hub plays
+ * the provider. A code in the address is never filled in: anybody can send a link with their own, and one Enter would
+ * let them in.
  */
 function linkPage(
   hub: Hub,
@@ -189,7 +190,7 @@ function linkPage(
   )
 }
 
-/** A refused e-mail code is worded for people; the other refusals are already. */
+/** The sentence for a refusal. That of an e-mail code has a short message for programs, so the app's words replace it. */
 function wordsFor({ status, code, message }: Refusal): string {
   const problem = signInCodeProblem(status, { code })
   return problem === 'unknown' ? message : signInCodeSentence(problem)

@@ -13,7 +13,7 @@ interface Task extends NodeTask {
 
 const tasksOf = perWorld(() => [] as Task[])
 
-/** Makes the calls that were left for a machine, one after the other, while it is there. */
+/** Sends a machine the requests that were left for it, one after the other, as long as it is online. */
 export async function runQueue(hub: Hub, world: World, machine: Machine): Promise<void> {
   const isThere = () => machine.presence === 'online' && machine.status === 'approved'
   const first = (status: Task['status']) =>

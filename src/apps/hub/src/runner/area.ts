@@ -16,7 +16,7 @@ export interface Computer {
   terminals: Terminals
   /** The agent tools that a made-up machine is listed with; it reports them in place of this computer's. */
   playedTools?: CompanionStatus['agents']
-  /** Not the computer that the hub runs on; nothing waits here at first. */
+  /** It stands for another computer than the hub's own, and starts without example tasks and requests. */
   isMadeUp: boolean
   /** The played agents. Their first work is done when somebody first asks. */
   agents(): Promise<Agents>

@@ -4,7 +4,7 @@ import { judge, type Survey, type Unit } from './importMap'
 
 type Verdicts = ReturnType<typeof judge>
 
-/** The package for a folder's own files where it has subfolders too, which their symbols would crowd out. */
+/** A folder that has subfolders shows its own files as one more package, so that their symbols hide none of those. */
 const OWN_FILES = '(files)'
 
 /**
@@ -56,7 +56,7 @@ export function drawMap({ survey, expanded }: { survey: Survey; expanded: Readon
 
   for (const [file, trail] of trails) {
     for (let at = 1; at < trail.length; at += 1) connect(trail[at - 1]!, trail[at]!, 'contains')
-    // Only uses within one level are drawn, so an import counts where the two trails part.
+    // Only uses within one level are drawn, so an import counts between the two folders where the trails part.
     for (const used of files.get(file)!.imports) {
       const other = trails.get(used)!
       const at = trail.findIndex((step, depth) => step !== other[depth])
@@ -67,7 +67,7 @@ export function drawMap({ survey, expanded }: { survey: Survey; expanded: Readon
   const homes = new Set([...files.keys()].map(homeOf))
   const nodes = [...new Set([...trails.values()].flat())].sort().map((id): ImportMapNode => {
     const inside = [...units.values()].filter(({ file }) => trails.get(file)!.includes(id))
-    // A package of packages has no symbols left to map.
+    // A package that holds only packages has no symbols to map.
     const isExpanded = expanded.has(id) || !homes.has(id)
     return { ...packageNode(id, inside, verdicts), ...(isExpanded && { expanded: true }) }
   })

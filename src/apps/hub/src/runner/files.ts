@@ -16,7 +16,7 @@ interface TreeFolder {
 
 const TREE_ENTRIES = 5000
 const UNLISTED = new Set(['.git', '.DS_Store'])
-/** Folders of fetched or made things, too large to list and of no interest. */
+/** Folders of installed packages and of what tools make from them: too large to list. */
 const UNOPENED = new Set(['node_modules', '.venv', 'venv', '__pycache__'])
 
 const PICTURES = new Map([

@@ -10,13 +10,13 @@ interface GitState {
 
 const run = promisify(execFile)
 
-/** What a reading git command prints; null when it fails, or the folder is no repository of its own. */
+/** What a git command prints that only reads; null when it fails, or the folder is no repository of its own. */
 export async function gitOutput(folder: string, args: string[]): Promise<string | null> {
   if (!existsSync(join(folder, '.git'))) return null
   try {
     const { stdout } = await run('git', args, {
       cwd: folder,
-      // Looking on must not get in the way of a git command that the person runs.
+      // Reading must not get in the way of a git command that the person runs.
       env: { ...process.env, GIT_OPTIONAL_LOCKS: '0' },
       maxBuffer: 16 * 1024 * 1024,
       timeout: 10_000,

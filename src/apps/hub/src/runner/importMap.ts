@@ -11,7 +11,7 @@ export interface Unit {
   id: string
   file: string
   name: string
-  /** How it reaches the world by itself. */
+  /** What it uses of the world outside the program, such as `fetch`; what it reaches through other units is left out. */
   doors: string[]
   isChancy: boolean
   /** Names from code that was not read. */
@@ -26,7 +26,7 @@ type Verdict = 'pure' | 'effect' | 'unmapped'
 
 /** What was read of a folder: its units, and which file brings in which. */
 export interface Survey {
-  /** Of the folder. */
+  /** The folder's name. */
   name: string
   units: Map<string, Unit>
   files: Map<string, { lang: string; imports: Set<string> }>

@@ -94,7 +94,7 @@ export function startRunner({
     },
 
     openSocket(path, socket) {
-      // What counts is the close that follows an error.
+      // A close follows each error, and that is what the shells listen to.
       socket.on('error', () => {})
       const url = new URL(`http://runner${path}`)
       try {

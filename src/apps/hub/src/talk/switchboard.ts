@@ -22,7 +22,7 @@ interface Call {
   answeredAt: number | null
   /** Why it is over. */
   end: string | null
-  /** Where it goes on. */
+  /** The room in which the call goes on. */
   room: Room | null
   /** It calls somebody into a room that was there before. */
   isInvitation: boolean
@@ -197,7 +197,7 @@ export class Switchboard {
     this.end(call, 'declined')
   }
 
-  /** Both parties ask, and the first moves both. */
+  /** The apps of both parties ask for this; the first request moves both into a room. */
   private relay(call: Call): void {
     if (call.room) return
     call.room = this.rooms.begin(call.spaceId)
@@ -236,7 +236,7 @@ export class Switchboard {
     return { type: 'incoming', call: record, fromName }
   }
 
-  /** The apps that are in a call. Where one has dialled anew since, every app of its person stands for it. */
+  /** The apps that are in a call. When a party's app has connected anew since, all apps of that person count. */
   private appsOf({ apps, spaceId }: Call, people: string[]): Line[] {
     const { lines } = this.around
     return [...lines].filter((line) => {
@@ -250,7 +250,7 @@ export class Switchboard {
     for (const app of this.appsOf(call, people)) tell(app, frame)
   }
 
-  /** A call waits for one thing at a time. */
+  /** Each call has one timer: what it waits for next replaces what it waited for. */
   private after(call: Call, ms: number, action: () => void): void {
     clearTimeout(call.timer)
     call.timer = setTimeout(action, ms).unref()

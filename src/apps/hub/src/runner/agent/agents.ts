@@ -46,7 +46,7 @@ export interface RunOrder {
 
 interface Staging {
   session?: Session
-  /** The run began so long ago: it is played at once, up to its end or to where it lingers. */
+  /** How long ago the run began. What happened since is played at once, up to the end or to a step that lingers. */
   agoMs?: number
 }
 

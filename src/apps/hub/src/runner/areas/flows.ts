@@ -79,7 +79,7 @@ function readBlock(fields: Fields): Block {
   return { id: filled(fields.id) ?? '', side: fields.side, fields, refs, uses }
 }
 
-/** The blocks, each after those that it uses; what waits for itself in a circle is left. */
+/** The blocks, each after those that it uses. Blocks that use each other in a circle are `left`. */
 function inOrder(blocks: Block[]): { order: Block[]; left: Block[] } {
   const order: Block[] = []
   const placed = new Set<string>()

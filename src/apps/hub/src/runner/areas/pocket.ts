@@ -25,8 +25,9 @@ const readJob = record({
 })
 
 /**
- * The pocket door. It admits every phone of the account without asking, offers no local-network road, and runs the
- * worker in Node.js with played bindings: so its results never claim the real runtime.
+ * Runs the workers of the pocket runtime. It admits every phone of the account without asking, offers no direct way
+ * over the local network, and runs a worker in Node.js with played bindings: so its results never claim the real
+ * runtime.
  */
 export function pocket({ name: machine }: Computer): RunnerArea {
   const closing = new AbortController()

@@ -75,7 +75,7 @@ export function runs({ agents, workspaces }: Computer) {
   } satisfies RunnerArea
 }
 
-/** Every line from the first on, then how the run ended. */
+/** Every line of a run from the first on, also the coming ones, and then how it ended. */
 async function* eventsOf(agents: Agents, run: Run, left: AbortSignal): AsyncGenerator<[string, unknown]> {
   for (let at = 0; at < run.lines.length || isActive(run); ) {
     if (at < run.lines.length) yield ['line', run.lines[at++]]

@@ -63,7 +63,7 @@ function pageOf({ items, live, turn, model, agent }: Session, after: number): Th
   return { items: items.slice(after), next: items.length, live, busy: turn !== null, model, agent }
 }
 
-/** A page at once, and one whenever there is more to tell. */
+/** Gives what there is at once as one page, and then a page for each change. */
 async function* pagesOf(
   agents: Agents,
   session: Session,

@@ -30,7 +30,7 @@ export async function checkOut(folder: string, job: PocketJob, signal: AbortSign
           else resolve()
         },
       )
-      // A git that ends without reading says why by its exit code.
+      // When git ends before it has read its input, the callback gets the reason.
       child.stdin?.on('error', () => {}).end(input)
     })
 

@@ -67,7 +67,7 @@ export async function typecheck(
     else if (isAbsolute(printedLine)) read.push(printedLine)
   }
   if (!read.length || (failed && !errors.length)) return skipped('the compiler did not finish')
-  // An error may quote what it is about.
+  // The errors quote from the files that were read.
   if (!(await staysInside(folder, read).catch(() => false)))
     return skipped('the project leads to other files')
   return { ok: !failed, ms, errors }
