@@ -88,7 +88,7 @@ async function readBody(request: IncomingMessage, limit: number): Promise<Uint8A
   return new Uint8Array(Buffer.concat(pieces))
 }
 
-/** JSON can be nested so deeply that writing it again overflows the stack. Nothing that an app sends comes near this. */
+/** JSON can be nested so deeply that writing it again overflows the stack. What an app sends never comes near this. */
 const LEVELS_MAX = 100
 
 const isNestedWithin = (levels: number, value: unknown): boolean =>

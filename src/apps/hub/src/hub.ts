@@ -204,7 +204,7 @@ export class Hub {
     return `corvane_session_${new URL(this.origin).port}`
   }
 
-  /** The cookie with a paired phone's token, for sockets, whose requests cannot name one. A live session counts first. */
+  /** The cookie with a paired phone's token, for sockets that can name none. A live session counts first. */
   get phoneCookieName(): string {
     return `corvane_phone_${new URL(this.origin).port}`
   }

@@ -190,7 +190,7 @@ function linkPage(
   )
 }
 
-/** The sentence for a refusal. That of an e-mail code has a short message for programs, so the app's words replace it. */
+/** The sentence for a refusal. That of an e-mail code has a message for programs, which the app's words replace. */
 function wordsFor({ status, code, message }: Refusal): string {
   const problem = signInCodeProblem(status, { code })
   return problem === 'unknown' ? message : signInCodeSentence(problem)

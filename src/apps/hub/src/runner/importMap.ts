@@ -11,7 +11,7 @@ export interface Unit {
   id: string
   file: string
   name: string
-  /** What it uses of the world outside the program, such as `fetch`; what it reaches through other units is left out. */
+  /** What it uses of the world outside the program, such as `fetch`, without what other units do for it. */
   doors: string[]
   isChancy: boolean
   /** Names from code that was not read. */

@@ -2,9 +2,9 @@ import { readSync, writeSync } from 'node:fs'
 import type { ReadStream } from 'node:tty'
 import { type IPty, type IPtyForkOptions, spawn } from '@lydell/node-pty'
 
-/** How much is still read when a program has ended: more than a terminal can hold, but a job that it left may write on. */
+/** How much is still read when a program has ended. A terminal holds less, but a job that was left may write on. */
 const REST_MAX = 256 * 1024
-/** How much input waits for a program that does not read. It is more than anyone pastes, and what goes beyond is lost. */
+/** How much input waits for a program that does not read. That is more than anyone pastes; the rest is lost. */
 const INPUT_MAX = 16 * 1024 * 1024
 const RETRY_MIN_MS = 2
 const RETRY_MAX_MS = 200

@@ -27,7 +27,7 @@ export interface Runner {
 export interface RunnerOptions {
   name?: string
   workspaces: Workspace[]
-  /** The copy of the example project in which played agents have their branches. Without it a machine starts with no tasks. */
+  /** The copy of the example project that played agents work in. Without it a machine starts with no tasks. */
   example?: string
   /** It starts without the example tasks and gates, which a fleet would otherwise show once for each machine. */
   isMadeUp?: boolean
