@@ -1,9 +1,13 @@
 import { createListeners } from './listeners'
+import { documents, readDocumentNow } from './storage/documents'
 
 // The cookies are the app's alone, except while a page in one of its web views has them too.
 
+/** Stands from the opening of such a page until the cookies are known again: the app may be ended in between. */
+const MARK = 'corvane.cookies-shared.txt'
+
 let openPages = 0
-let closedPages = 0
+let changes = readDocumentNow(MARK) === null ? 0 : 1
 const { subscribe, tell } = createListeners()
 
 /**
@@ -12,17 +16,23 @@ const { subscribe, tell } = createListeners()
  */
 export const cookieVersion = (): string | null => {
   if (openPages > 0) return null
-  return closedPages > 0 ? String(closedPages) : ''
+  return changes > 0 ? String(changes) : ''
 }
 
 /** Call it when a page that has the app's cookies opens; the result is called when it is gone. */
 export function shareCookies(): () => void {
   openPages += 1
+  documents.write(MARK, '1').catch(() => undefined)
   return () => {
     openPages -= 1
-    closedPages += 1
+    changes += 1
     tell()
   }
+}
+
+/** Call it once the service has said whose the cookies of this version are. */
+export function noteKnownCookies(version: string): void {
+  if (version !== '' && version === cookieVersion()) documents.remove(MARK).catch(() => undefined)
 }
 
 /** Tells when somebody else may have changed the cookies. */

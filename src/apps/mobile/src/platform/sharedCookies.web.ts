@@ -26,6 +26,9 @@ export function announceCookieChange(): void {
 /** A frame of the app's own origin is one more tab: it tells by itself. */
 export const shareCookies = (): (() => void) => () => undefined
 
+/** A page that is loaded anew trusts no cookies anyway. */
+export const noteKnownCookies = (_version: string): void => undefined
+
 /** Tells when another tab has changed the cookies, and when this page comes back to the front. */
 export function onSharedCookiesChange(listener: () => void): () => void {
   const returned = () => {

@@ -485,6 +485,27 @@ describe('while a page that has the cookies too is open', () => {
     expect([await step.mock.results[0]!.value, state().status]).toEqual([200, 'signedOut'])
   })
 
+  test('the next start of an app that was ended with it waits too, and the one after that does not', async () => {
+    await openPage()
+    service.cookie = { email: 'boris@example.com', orgId: null }
+    for (const [outcome, person] of [
+      ['failed', ANNA.email],
+      [200, 'boris@example.com'],
+    ] as const) {
+      start()
+      service.held.set('auth/get-session', () => {})
+      const restored = state().hydrate()
+      await settle()
+      const asked = ask('todo')
+      expect(who()).toEqual(['signedIn', person])
+      await settle()
+      release('auth/get-session')
+      expect(await asked).toBe(outcome)
+      await restored
+    }
+    expect(service.sent.slice(-2)).toEqual(['GET auth/get-session', 'GET todo'])
+  })
+
   test('one check after it has closed is enough', async () => {
     await openPage()
     close()

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { setCookieRule } from '../platform/http'
 import { serialQueue } from '../platform/serialQueue'
-import { announceCookieChange, cookieVersion } from '../platform/sharedCookies'
+import { announceCookieChange, cookieVersion, noteKnownCookies } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
@@ -125,6 +125,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     await saveSession({ mode, token, orgId, email }).catch(ignore)
   }
 
+  const trust = (version: string | null) => {
+    ownVersion = version
+    if (version !== null) noteKnownCookies(version)
+  }
+
   /** Asks whose the cookie is, and follows the answer. Rejects when the service does not say. */
   async function askOnce(version: string | null) {
     const apply = lateAnswer()
@@ -134,7 +139,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     const stored = found && cookieSession(found)
     const identity = stored && identityOf(stored)
     const isOwn = asked === session && identity !== null && isSamePerson(get(), identity)
-    if (isOwn) ownVersion = version
+    if (isOwn) trust(version)
     const followed = apply(async () => {
       if (!identity) {
         await endSession()
@@ -142,7 +147,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         return
       }
       if (!isSamePerson(get(), identity)) {
-        ownVersion = version
+        trust(version)
         begin({ ...identity, organizations: [] })
         return saveSession(stored).catch(ignore)
       }
