@@ -195,6 +195,9 @@ test.each([
     docs: [{ vectors: 34, dim: 2 }],
   })
 
+  // What a write leaves that ended with the app.
+  const [[file, vectors]] = [...fakeFiles] as [[string, Uint8Array]]
+  fakeFiles.set(file, Uint8Array.of(...vectors, 1, 2, 3, 4, 5))
   const embed = jest.fn(async (_text: string) => [0, 1])
   fakeModels.embed = embed
   library = restart()
