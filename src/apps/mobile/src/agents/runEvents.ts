@@ -28,9 +28,11 @@ export function openRunEvents(node: string, run: string, handlers: RunEventHandl
     },
     onEnd(end) {
       if (end.kind === 'closed') handlers.onError('stream closed before the run finished')
-      else if (end.kind === 'broken')
-        handlers.onError(/time(d )?out/i.test(end.error.message) ? 'stream timeout' : end.error.message)
-      else if (doorMissing(end.status)) handlers.onMissing()
+      else if (end.kind === 'broken') {
+        // The device's own words lie in the cause.
+        const { message, cause } = end.error
+        handlers.onError(/time(d )?out/i.test(`${message} ${cause}`) ? 'stream timeout' : message)
+      } else if (doorMissing(end.status)) handlers.onMissing()
       else handlers.onError(`stream error (${end.status})`)
     },
   })

@@ -186,7 +186,7 @@ test('a history that could not be read is not written over, and joins the list o
   await settled()
   expect([chat().storageError, titles(stored())]).toEqual([true, ['Old']])
   fakeDocuments.failing.clear()
-  chat().moveToProject(null)
+  setAppActive(false)
   await settled()
   expect([chat().storageError, titles(), titles(stored())]).toEqual([false, ['New', 'Old'], ['New', 'Old']])
 })

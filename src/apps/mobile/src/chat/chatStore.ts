@@ -84,8 +84,8 @@ let isRestoring = false
 let running: AbortController | null = null
 /** Set while typed text waits for its write. */
 let draftTimer: ReturnType<typeof setTimeout> | undefined
-/** The history lacks what was typed last, which lies in a file of its own. */
-let isDraftLate = false
+/** The history file lacks something: what was typed last, or what could not be written. */
+let isFileBehind = false
 
 const emptyState = (): ChatState => ({
   chats: [],
@@ -269,7 +269,7 @@ function writeDraft(): void {
     return
   }
   forgetDraftTimer()
-  isDraftLate = true
+  isFileBehind = true
   const late = { chatId: activeId, draft, updatedAt: chat.updatedAt }
   owner.lateDraft.update(() => late).catch(checkpoint)
 }
@@ -282,7 +282,7 @@ const heldHistory = (): ChatHistory => {
 async function writeHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
-  isDraftLate = false
+  isFileBehind = false
   const held = heldHistory()
   const change = (now: ChatHistory) => {
     // Several changes may wait for one write, and each builds on the one before.
@@ -294,7 +294,8 @@ async function writeHistory(): Promise<void> {
   if (stored) mine.kept = { held, stored }
   if (owner !== mine) return
   if (get().storageError !== !stored) set({ storageError: !stored })
-  if (stored && stored !== held) takeIn(mine, held, stored)
+  if (!stored) isFileBehind = true
+  else if (stored !== held) takeIn(mine, held, stored)
 }
 
 /** Shows what another tab has stored, or what could not be read before. */
@@ -326,7 +327,7 @@ async function readHistory(): Promise<void> {
   if (owner !== mine) return
   if (stored) mine.kept = mine.begun = { held: stored, stored }
   const history = stored && withLateDraft(stored, late)
-  isDraftLate = history !== stored
+  isFileBehind = history !== stored
   // The person need not wait for the file: a message sent meanwhile has started a chat of its own, and a mere
   // draft joins the chat that was open.
   const early = get()
@@ -355,7 +356,7 @@ function switchOwner(key: string | null): void {
   get().stop()
   forgetDraftTimer()
   if (hasContent(get())) void writeHistory()
-  isDraftLate = false
+  isFileBehind = false
   owner = null
   restoring(get().reset)
   if (key === null) return
@@ -383,7 +384,7 @@ useChatExecution.subscribe(({ hydrated }) => {
 onAppActivity((active) => {
   if (active) return
   if (draftTimer) writeDraft()
-  if (isDraftLate || get().streaming) checkpoint()
+  if (isFileBehind || get().streaming) checkpoint()
 })
 
 // Also between two sessions with an API token, which have no key: the next person must not see this one's chats.
