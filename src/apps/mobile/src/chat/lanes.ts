@@ -34,3 +34,6 @@ const OUT_OF_REACH =
 /** Whether the cloud could not be reached or its quota is used up: then the phone's model may answer instead. */
 export const cloudFailureWantsLocal = (message: string): boolean =>
   !/abort/i.test(message) && OUT_OF_REACH.test(message)
+
+/** Whether the connection to the cloud broke, unlike an error that the service itself reported. */
+export const isLostConnection = (message: string): boolean => /^(?:network|sse timeout)/i.test(message)

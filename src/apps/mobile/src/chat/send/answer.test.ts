@@ -159,6 +159,19 @@ test.each<[string, ChatTarget, World, string[], boolean]>([
   expect(chat().streaming).toBe(false)
 })
 
+test('what the cloud had said before the connection broke is kept, and is not called silence', async () => {
+  useChatExecution.getState().setTarget('cloud')
+  const body = new ReadableStream({
+    start(controller) {
+      controller.enqueue(new TextEncoder().encode(`${cloudText('Half')}\n\n`))
+    },
+    pull: () => settled().then(() => Promise.reject(new TypeError('Network request failed: cut off'))),
+  })
+  fakeService.on(CLOUD, new Response(body))
+  await chat().send('hello')
+  expect(lastTurn()).toEqual(['text:Half', 'error:connection_lost'])
+})
+
 test('pictures go to the cloud alone, with the chat so far and without their address', async () => {
   await phoneWrites('**Hi**')
   await chat().send('hello')

@@ -4,7 +4,7 @@ import type { ChatStreamRequest } from '../../data/port/dataPort'
 import { localLLMDownloaded } from '../../models/localLLM'
 import { userContent } from '../attachments'
 import { applyEvent, turnIsEmpty } from '../chatTurns'
-import { cloudFailureWantsLocal } from '../lanes'
+import { cloudFailureWantsLocal, isLostConnection } from '../lanes'
 import { answerOnPhone } from './phoneLane'
 import { failure, type Question, type Reply } from './reply'
 
@@ -33,7 +33,9 @@ export async function cloudLane(
       else if (await answerOnPhone(question, reply)) return
     }
     if (event.type === 'text' && event.delta) hasText = true
-    reply.patch((elements) => applyEvent(elements, event))
+    if (event.type === 'error' && hasText && isLostConnection(event.message)) {
+      reply.add(failure('connection_lost'))
+    } else reply.patch((elements) => applyEvent(elements, event))
   }
   if (!turnIsEmpty(reply.elements())) return
   if (signal.aborted) reply.withdraw()
