@@ -40,8 +40,7 @@ export function checkEvidence(file: EvidenceFile): EvidenceFile {
   return file
 }
 
-/** A video from the camera; none when the person closes it without one. */
-export async function filmEvidence(): Promise<EvidenceFile[]> {
+async function filmEvidence(): Promise<EvidenceFile[]> {
   const permission = await permissionDoors.camera?.ask()
   if (permission?.granted === false) throw new ShownError(REFUSALS.camera)
   const video = await film({ lens: 'back', maxBytes: MAX_BYTES })
@@ -50,8 +49,9 @@ export async function filmEvidence(): Promise<EvidenceFile[]> {
   return [checkEvidence({ ...video, name, size: await fileSize(video) })]
 }
 
-/** From the gallery. One refused item fails the whole pick. */
-export async function pickEvidence(): Promise<EvidenceFile[]> {
+/** From the gallery, or a video from the camera. One refused item fails the whole pick. */
+export async function pickEvidence(camera = false): Promise<EvidenceFile[]> {
+  if (camera) return filmEvidence()
   const picked = await pickMedia({
     from: 'library',
     kinds: ['images', 'videos'],

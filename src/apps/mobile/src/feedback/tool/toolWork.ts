@@ -7,7 +7,6 @@ import { isSamePerson } from '../../session/identity'
 import { useSessionStore } from '../../session/sessionStore'
 import {
   type EvidenceFile,
-  filmEvidence,
   MAX_FILES,
   pickEvidence,
   type Recording,
@@ -118,7 +117,7 @@ export function toolWork() {
     screenshot: () => run(screenshot),
     record: () => run(record),
     gallery: () => run(async (ended) => add(await pickEvidence(), ended)),
-    camera: () => run(async (ended) => add(await filmEvidence(), ended)),
+    camera: () => run(async (ended) => add(await pickEvidence(true), ended)),
     send: () => run(send),
   }
 }
