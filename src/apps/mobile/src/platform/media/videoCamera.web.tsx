@@ -3,9 +3,8 @@ import type { Film, VideoCameraProps } from './videoCamera'
 
 const TYPES = ['video/mp4', 'video/webm']
 const PIECE_MS = 250
-
-/** The bytes that the pieces still to come may add to a recording that is ended now. */
-const reserve = (bitRate: number) => (bitRate / 8) * 2 * (PIECE_MS / 1000)
+/** So many pieces may still come once a recording is told to stop. */
+const LAST_PIECES = 4
 
 function recordStream(
   stream: MediaStream,
@@ -17,11 +16,13 @@ function recordStream(
   const stop = () => recorder.state !== 'inactive' && recorder.stop()
   const pieces: Blob[] = []
   let size = 0
+  let largest = 0
   const film = new Promise<Film>((resolve, reject) => {
     recorder.ondataavailable = ({ data }) => {
       pieces.push(data)
       size += data.size
-      if (size > bytes - reserve(bitRate)) stop()
+      largest = Math.max(largest, data.size)
+      if (size + LAST_PIECES * largest > bytes) stop()
     }
     recorder.onstop = () => {
       clearTimeout(limit)
