@@ -20,6 +20,9 @@ globalThis.Headers = class extends Map {
 }
 `
 
+/** The browser's twin of this module needs a page as soon as it is loaded. */
+const PHONES_OWN = { 'platform/sharedCookies': '../../src/apps/mobile/src/platform/sharedCookies.ts' }
+
 /**
  * Runs a file of this folder in a Node without its JIT, which comes close to the phone's engine, and gives what it
  * prints as JSON. `standIns` are modules, by the end of their path, each with the file that takes its place.
@@ -42,7 +45,7 @@ export async function runWithoutJit(file, standIns = {}) {
       {
         name: 'stand-ins',
         setup({ onResolve }) {
-          for (const [module, standIn] of Object.entries(standIns))
+          for (const [module, standIn] of Object.entries({ ...PHONES_OWN, ...standIns }))
             onResolve({ filter: new RegExp(`(^|/)${module}$`) }, () => ({ path: here(standIn) }))
         },
       },
