@@ -98,11 +98,14 @@ export default async function longAnswer() {
     return longest
   }
 
-  const row = (name, small, large) => [
-    name,
-    `${large.toFixed(0)} ms`,
-    `${(large / small).toFixed(1)} times a hundredth of it (${small.toFixed(0)} ms); the aim is ${AIM_MS} ms, or 3 times`,
-  ]
+  const row = (name, small, large) => {
+    const aim = Math.max(AIM_MS, 3 * small)
+    return [
+      name,
+      `${large.toFixed(0)} ms`,
+      `${large > aim ? 'MISSED: ' : ''}aim ${aim.toFixed(0)} ms; a hundredth of it: ${small.toFixed(0)} ms`,
+    ]
+  }
   const rows = []
   try {
     await control.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices: [] } })
@@ -125,8 +128,16 @@ export default async function longAnswer() {
         small.push(await opening(`small ${name}`))
         large.push(await opening(`large ${name}`))
       }
-      rows.push(row(`Longest stretch of script as a ${name} of 50 KB opens`, median(small), median(large)))
-      rows.push(row('… as it goes on', await streaming(shape, SMALL), await streaming(shape, LARGE)))
+      rows.push(
+        row(
+          `An answer of 50 KB opens as a ${name}, without a JIT: the longest stretch`,
+          median(small),
+          median(large),
+        ),
+      )
+      rows.push(
+        row('… a frame while it is written', await streaming(shape, SMALL), await streaming(shape, LARGE)),
+      )
     }
     return rows
   } finally {

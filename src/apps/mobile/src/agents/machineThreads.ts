@@ -36,7 +36,7 @@ export async function loadMachineThreads(node: string, limit = LIMIT): Promise<T
     case 'too_old':
       return gatherThreads(node, limit)
     case 'forbidden':
-      // A relay that does not know the machine's own list lets the lists of its workspaces through.
+      // An older relay refuses the machine's own list, but passes on the lists of its workspaces.
       if (answer.reason === NodeRelayError.BLOCKED) return gatherThreads(node, limit)
       return failed('forbidden', answer.reason)
     default:

@@ -1,7 +1,7 @@
 import { fleetSource, type RunRequest } from '@corvane/core/agents/runs'
 import { relayBase, relayToken } from '../data/relay'
 
-/** The runs of a machine. It holds the token of this moment: make one for each request. */
+/** A client for the runs of a machine. It keeps the session's token of now: make one for each request. */
 export const runsOn = (node: string) => fleetSource(relayBase(node), relayToken())
 
 export const startRun = (node: string, request: RunRequest) => runsOn(node).createRun(request)

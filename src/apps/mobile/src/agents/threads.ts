@@ -22,7 +22,7 @@ export interface ThreadRow {
 
 /** What the phone knows of one transcript. */
 export interface ThreadState {
-  /** One item a `seq`, in ascending order. */
+  /** One item for each `seq`, in ascending order. */
   items: TranscriptItem[]
   /** The position to read after. */
   cursor: number

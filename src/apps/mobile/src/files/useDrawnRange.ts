@@ -6,7 +6,7 @@ const SPARE = 600
 
 /**
  * Which of `count` items of one height lie near the window: from `first` up to, not including, `end`. Unlike the
- * kit's list it measures nothing while it scrolls.
+ * app's list it measures nothing while it scrolls.
  */
 export function useDrawnRange(count: number, itemHeight: number) {
   const inWindow = Math.ceil(useWindowDimensions().height / itemHeight)

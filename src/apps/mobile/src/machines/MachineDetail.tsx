@@ -95,7 +95,7 @@ function ThreadLine({ thread, onPress }: { thread: ThreadRow; onPress: () => voi
 }
 
 const styles = StyleSheet.create({
-  // The lines reach the edge of the card, so that their fill does.
+  // The fill of a pressed line reaches the edge of the card.
   threads: { marginHorizontal: -6, marginTop: -6 },
   thread: {
     minHeight: 40,

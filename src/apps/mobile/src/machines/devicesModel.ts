@@ -204,7 +204,7 @@ export function installTargets(offer: PairOffer): InstallTarget[] {
 export const minutesLeft = (expiresAt: number, now: number): number =>
   Math.max(0, Math.round((expiresAt - now) / MINUTE_MS))
 
-/** The words of the peers that speak to the person; anything else is out of reach. */
+/** The peer's own sentence where it has one for the person; every other failure reads as out of reach. */
 export function errorText(error: unknown): string {
   const isSaid = error instanceof NodeRelayError || error instanceof SessionRevokeError
   return (isSaid && error.message) || UNREACHABLE

@@ -6,7 +6,7 @@ import type { StringKey } from '../languages/strings'
 export type Presence = 'online' | 'asleep' | 'offline'
 export type MachineState = Presence | 'pending' | 'revoked'
 
-/** Whether a machine is there, whatever it may do. */
+/** Whether a machine can be reached, approved or not. */
 export function nodePresence({ online, state }: Pick<NodeRecord, 'online' | 'state'>): Presence {
   if (online) return 'online'
   return state === 'asleep' ? 'asleep' : 'offline'
@@ -27,7 +27,7 @@ export function standingKey(node: Pick<NodeRecord, 'online' | 'state' | 'status'
   return status === 'approved' ? presenceKey(node) : `conn.${status}`
 }
 
-/** How a machine stands: not let in, or else how it is. A status that nobody knows keeps no machine out. */
+/** Whether a machine waits to be let in or was shut out, else its presence. An unknown status counts as let in. */
 export function machineState(node: Pick<NodeRecord, 'online' | 'state' | 'status'>): MachineState {
   if (node.status === 'pending' || node.status === 'revoked') return node.status
   return nodePresence(node)

@@ -19,7 +19,7 @@ async function signOutDevice(id: string): Promise<void> {
   const mine = ownerScope()
   await revokeSession(id)
   if (mine.ended) return
-  // A list that was asked for earlier would bring the session back.
+  // The answer to an earlier request for the list still holds the session.
   await queryClient.cancelQueries(SESSIONS)
   queryClient.setQueryData<SessionRecord[] | null>(SESSIONS.queryKey, (sessions) =>
     sessions?.filter((session) => session.id !== id),

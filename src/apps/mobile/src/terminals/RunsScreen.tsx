@@ -121,7 +121,7 @@ function Shells({ node, onShare, onClose }: ShellsProps) {
       }
       empty={
         isSilent ? (
-          // A wake that was sent says nothing of another machine, or of this one's next sleep.
+          // "Sent" must not stay for another machine, or for this one when it falls asleep again.
           <SilentMachine key={`${id} ${online}`} node={node} onRetry={() => void workspaces.refetch()} />
         ) : (
           <Hint align="center">{t('sess.shellsEmpty')}</Hint>

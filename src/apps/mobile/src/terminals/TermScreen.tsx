@@ -63,7 +63,7 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
     return session.hangUp
   }, [session, mayDial, node])
 
-  // The lists that lead here tell at once that the terminal is there, that it has ended, and that it was left.
+  // The lists that lead here are read again when the terminal has opened, when it has ended and when it is left.
   const hasEnded = state.status === 'closed'
   useEffect(() => {
     if (!state.sid && !hasEnded) return

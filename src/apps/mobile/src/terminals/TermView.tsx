@@ -25,7 +25,7 @@ export interface LineHandle {
 interface TermViewProps {
   /** Called with each line that the person submits, and a carriage return; gives whether it was taken. */
   onInput: (text: string) => boolean
-  /** For views with a grid of cells; a text has no size to tell. */
+  /** For a view that draws a grid of cells. This one draws text, and never calls it. */
   onResize?: (cols: number, rows: number) => void
   handleRef: (handle: OutputHandle | null) => void
   lineRef?: Ref<LineHandle>

@@ -28,7 +28,7 @@ interface DrawnOutput {
  */
 export class OutputBlocks {
   private readonly reader = new OutputReader()
-  /** The text above the drawn blocks, in pieces of any length: a flood would cut them up in vain. */
+  /** The text above the drawn blocks, not cut into blocks yet: most of a flood is dropped before it is drawn. */
   private older: readonly OutputBlock[] = []
   private blocks: readonly OutputBlock[] = []
   private lastId = 0

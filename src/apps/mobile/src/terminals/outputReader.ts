@@ -92,7 +92,7 @@ function readEnd(bytes: Uint8Array): ReadOutput {
 /** A position at or before `at` that no character and no sequence reaches across. */
 function cleanStart(bytes: Uint8Array, at: number): number {
   const line = bytes.lastIndexOf(LINE_FEED, at) + 1
-  // Of all sequences only the title and its kind can hold a line feed.
+  // Of all sequences only operating system commands, such as the window's title, can hold a line feed.
   const sequence = bytes.lastIndexOf(ESCAPE, line)
   const isInside =
     sequence >= 0 && bytes[sequence + 1] === BRACKET && !bytes.subarray(sequence, line).includes(BELL)

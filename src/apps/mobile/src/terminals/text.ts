@@ -27,7 +27,7 @@ const MALFORMED = 0xfffd
 const ARGUMENTS_MAX = 4096
 
 function decodeStepwise(bytes: Uint8Array): string {
-  // No sequence gives more units than it has bytes.
+  // UTF-8 never has fewer bytes than its text has UTF-16 units.
   const units = new Uint16Array(bytes.length)
   let count = 0
   for (let at = 0; at < bytes.length; ) {

@@ -45,7 +45,7 @@ class Scanner {
   /** The start of the text that is in no node yet. */
   private taken = 0
   private readonly closings = new Map<string | RegExp, number>()
-  /** The runs of backticks that are longer than all behind them, the last one first. */
+  /** The runs of backticks that are longer than every later one, the last one first. */
   private peaks: { at: number; length: number }[] | null = null
   private readonly text: string
 
@@ -121,7 +121,7 @@ class Scanner {
     while (text[end] === '`') end++
     const run = end - at
     const width = run === 1 ? 1 : Math.min(run, this.longestRunFrom(end))
-    // Half of the run closes the other half before any later run can.
+    // The second half of the run closes the first.
     if (width * 2 <= run) return this.take(at, end - (run % 2), { t: 'code', v: '' })
     const closing = text.indexOf(text.slice(at, at + width), end)
     if (closing < 0) return null

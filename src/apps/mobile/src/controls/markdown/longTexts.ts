@@ -20,6 +20,7 @@ export function longTexts() {
   const whole = new Set<string>()
   const seen = new Set<string>()
   let unread: RowTexts[] = []
+  let isOpen = true
 
   function sectionsOf(key: string, at: number, text: string): Section[] {
     const name = `${key} ${at}`
@@ -31,6 +32,7 @@ export function longTexts() {
   function* readSteps(rows: readonly RowTexts[]): Steps<void> {
     for (const { key, texts } of rows) {
       for (const [at, text] of texts.entries()) {
+        if (!isOpen) return
         sectionsOf(key, at, text)
         yield
       }
@@ -63,6 +65,14 @@ export function longTexts() {
     /** A row is on screen. If it is whole it stays so: cut there, it would jump under the reader's eyes. */
     show: (key: string) => void seen.add(key),
 
+    /** Gives the function that ends the reading when the conversation is left. */
+    open(): () => void {
+      isOpen = true
+      return () => {
+        isOpen = false
+      }
+    },
+
     /** Reads the older long texts. Gives whether there were any, whose rows can now be drawn in sections. */
     async readRest(): Promise<boolean> {
       const rows = unread
@@ -79,6 +89,7 @@ export type LongTexts = ReturnType<typeof longTexts>
 export function useLongTexts(): LongTexts {
   const [texts] = useState(longTexts)
   const [, drawAgain] = useReducer((count: number) => count + 1, 0)
+  useEffect(() => texts.open(), [texts])
   useEffect(() => {
     void texts.readRest().then((hadAny) => hadAny && drawAgain())
   })

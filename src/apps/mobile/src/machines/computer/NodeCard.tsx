@@ -25,7 +25,7 @@ interface NodeCardProps {
   draft: TaskDraft
 }
 
-/** Takes a touch without being a control: keyboards and screen readers have the card's head. */
+/** For fingers only: keyboards and screen readers use the card's head. */
 const TOUCH_ONLY = { accessible: false, tabIndex: -1 } as const
 
 /** How long ago a machine was last there. */

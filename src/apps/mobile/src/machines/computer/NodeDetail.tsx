@@ -16,7 +16,7 @@ interface NodeDetailProps {
   agents: [string, AgentCliState][]
 }
 
-/** What an open card has just asked the machine itself. */
+/** The details in an open card, as the machine itself gives them. */
 export function NodeDetail({ id, health, agents }: NodeDetailProps) {
   const t = useT()
   const theme = useTheme()

@@ -52,7 +52,7 @@ function HunkHeader({ text }: { text: string }) {
   )
 }
 
-/** One text for all numbers and one for all lines, over the tints: each view is paid for as it scrolls in. */
+/** All numbers are one text and all lines another, over the tinted stripes: a view for each line would scroll badly. */
 function Run({ lines }: { lines: DiffLine[] }) {
   const theme = useTheme()
   const share = 100 / lines.length

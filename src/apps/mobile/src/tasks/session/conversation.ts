@@ -39,7 +39,7 @@ export function pendingText(sentTurn: ConversationState['sentTurn'], { items }: 
 
 /**
  * One session of an agent. Its transcript comes from the page feed, or by polling while there is none. During a turn
- * both stand aside for the run's own stream, and one read at the end fetches what was missed.
+ * both pause for the run's own stream, and one read at the end fetches what was missed.
  */
 export function createConversation(
   { node, ws, id }: { node: string; ws: string; id: string },
@@ -75,7 +75,7 @@ export function createConversation(
     if (isGone()) return
     const { thread } = get()
     if (answer.kind === 'ok') turnsRead = before.turns
-    // What the feed said meanwhile is newer than this answer, and will not be said again.
+    // What the feed brought meanwhile is newer than this answer, and the feed brings nothing twice.
     const newer = feedPages > before.feedPages && { live: thread.live, busy: thread.busy }
     set({ thread: { ...applyThreadAnswer(thread, answer), ...newer } })
   }

@@ -59,7 +59,7 @@ function known(): Promise<ThreadModels> {
 /** The model that was last chosen for a thread; empty for none. */
 export async function loadThreadModel(thread: string): Promise<string> {
   await known()
-  // Asked again, for a choice that was made during the read.
+  // The choice may have changed during the read.
   return threadModelOf(await known(), thread) ?? ''
 }
 

@@ -7,7 +7,7 @@ import { type CreateShareInput, shareFetch, shareRequests } from './shareClient'
 import { auditEvent, type DriveDecision, sessionShare } from './shares'
 
 export const qkShares = {
-  /** The audits begin with this key too. */
+  /** The keys of the audits begin with it too, so that they are read again with the shares. */
   all: ['session-shares'],
   audit: (id: string) => ['session-shares', 'audit', id],
 }
