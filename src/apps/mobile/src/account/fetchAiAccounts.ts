@@ -5,7 +5,7 @@ import { field, or, rows, text } from '@corvane/core/read'
 import { http } from '../platform/http'
 import { servicePeer } from '../service/service'
 
-/** Null when the service says that nobody is signed in. A vault that cannot be read only costs the keys. */
+/** Null when the service says that nobody is signed in. When the vault cannot be read, only the keys are missing. */
 export async function fetchAiAccounts(transport: Transport = http): Promise<AiAccount[] | null> {
   const service = servicePeer({ transport, lenient: true })
   const [devices, labels] = await Promise.all([

@@ -25,7 +25,7 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   const [caught, setCaught] = useState(() => caughtAt(error, path))
   if (!Object.is(caught.error, error)) setCaught(caughtAt(error, path))
   useEffect(() => {
-    // Leaving a page that is still loading loses parts too: that is no crash.
+    // Chunks also fail to load when the person leaves the page: that is no crash.
     if (!isChunkLoadError(caught.error)) void rememberCrash(caught.record)
   }, [caught])
   // A failed layout takes its navigator along, and the router then falls back to "/".

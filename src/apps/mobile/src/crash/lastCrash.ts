@@ -21,7 +21,7 @@ const storedCrash = record({
 
 let writes = 0
 
-/** Takes the place of the crash before. */
+/** Replaces the stored crash of before. */
 export async function rememberCrash(crash: CrashRecord): Promise<void> {
   writes += 1
   await secureStore.write(KEY, JSON.stringify(crash)).catch(() => undefined)
@@ -37,7 +37,7 @@ export async function lastCrash(): Promise<CrashRecord | null> {
   return readJson((await secureStore.read(KEY).catch(() => null)) ?? '', storedCrash)
 }
 
-/** Given a crash, it forgets only that one: a newer one stays. */
+/** Deletes the stored crash; with an argument only if it is that one, and not a newer one. */
 export async function forgetCrash(only?: CrashRecord): Promise<void> {
   if (only) {
     const before = writes

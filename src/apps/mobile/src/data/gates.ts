@@ -65,7 +65,7 @@ export const useApprovals = (node: string | null | undefined) =>
 const hasNoApprovals = (failure: unknown) =>
   failure instanceof Refusal && failure.code === 'approvals_unconfigured'
 
-/** The relay's word for it. When the phone itself has no network, the last requests stay, to be answered offline. */
+/** The relay's code for it. When the phone itself is offline, the last requests stay, to be answered offline. */
 const isOutOfReach = (failure: unknown) =>
   failure instanceof Refusal && ['node_offline', 'node_unreachable', 'node_timeout'].includes(failure.code)
 

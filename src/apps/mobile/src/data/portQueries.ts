@@ -135,7 +135,7 @@ export const useRevokeNode = () =>
     (id) => [qk.nodes, machineKey(id)],
   )
 
-/** Leaves a call for a machine that is off the air. */
+/** Queues a task for a machine that is off the air. */
 export const useQueueNodeTask = (id: MaybeId) =>
   useRowChange(
     'queueTask',

@@ -42,7 +42,7 @@ export function emptyQueryCache(): void {
     }
     queryClient.getMutationCache().clear()
   })
-  // Later, because a screen may no longer want what it asked for before (another machine, nobody signed in).
+  // Only after the screens are drawn anew: they may need other data by then (another machine, nobody signed in).
   notifyManager.schedule(askAgain)
 }
 

@@ -25,7 +25,7 @@ export const relayFetch: Transport = (url, init = {}) => {
 installPlatformFetch(http)
 installBridge({ fetch: relayFetch })
 
-/** A machine, for the doors that no client covers. It holds the token of this moment: make one for each request. */
+/** A machine, for the doors that no client covers. It keeps the current token: make a new one for each request. */
 export const relayPeer = (id: string): Peer =>
   peer({
     base: relayBase(id),

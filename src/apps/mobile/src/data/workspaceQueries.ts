@@ -10,7 +10,7 @@ import { useScreenPoll } from './useScreenPoll'
 
 type MaybeId = string | null | undefined
 
-/** The workspaces of a machine. It holds the token of this moment: make one for each request. */
+/** The workspaces of a machine. It keeps the current token: make a new one for each request. */
 export const workspacesOn = (node: string) => workspaceReader(relayBase(node), relayToken())
 
 const workspacesQuery = (node: MaybeId) =>
@@ -23,7 +23,7 @@ const workspacesQuery = (node: MaybeId) =>
 /** The repositories that are open on a machine. */
 export const useWorkspaces = (node: MaybeId) => useQuery(workspacesQuery(node))
 
-/** What the cache has kept of them, for a machine that cannot answer now. Nothing is asked. */
+/** The same from the cache alone, for a machine that cannot answer now. */
 export const useRememberedWorkspaces = (node: string) =>
   useQuery({ ...workspacesQuery(node), enabled: false }).data
 

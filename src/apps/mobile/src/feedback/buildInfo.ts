@@ -20,7 +20,7 @@ export function releaseChannel(): ReleaseChannel {
   return releaseEnv === 'dev' || releaseEnv === 'staging' ? releaseEnv : 'prod'
 }
 
-/** The one line by which a person tells support what they run. */
+/** The app's version and build in one line, for a person to tell support. */
 export function buildLabel(): string {
   const channel = releaseChannel()
   const { id } = buildInfo()

@@ -1,6 +1,6 @@
 import { yieldToEventLoop } from '../platform/eventLoop'
 import { inSlices } from '../platform/slices'
-import { storedPerson } from '../session/storedPerson'
+import { currentPerson } from '../session/person'
 import { embedPending, loadKnowledge } from './embedding'
 import { knowledgeFiles, readPicked } from './files'
 import { chunkFile, chunksToJson } from './formats'
@@ -66,7 +66,7 @@ export async function addSections(
       dim: 0,
       addedAt: new Date().toISOString(),
     }
-    const person = storedPerson()
+    const person = currentPerson()
     await changeList((list) => ({
       ...list,
       docs: [doc, ...list.docs],

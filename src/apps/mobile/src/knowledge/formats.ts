@@ -15,7 +15,7 @@ export const EMBEDDING_VERSION = 2
 
 export interface Manifest {
   useKnowledge: boolean
-  /** The person (see `storedPerson`) who last filled the empty library or turned its use in chat on or off. */
+  /** The person (see `personOf`) who last filled the empty library or turned its use in chat on or off. */
   usedBy: string | null
   docs: KnowledgeDoc[]
 }

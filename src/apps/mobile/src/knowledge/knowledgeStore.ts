@@ -4,7 +4,7 @@ import { inSlices } from '../platform/slices'
 import { shownRecord } from '../platform/storage/shownRecord'
 import { storedRecord } from '../platform/storage/storedRecord'
 import { onOwnerChange } from '../session/ownerScope'
-import { storedPerson } from '../session/storedPerson'
+import { currentPerson } from '../session/person'
 import { knowledgeFiles } from './files'
 import {
   chunkFile,
@@ -92,7 +92,7 @@ function show(next: Manifest): void {
   const before = getState().docs
   if (docs.length !== before.length || docs.some(({ id }, at) => id !== before[at]!.id)) dropIndex()
   // The books are the device's. Into the requests of another person they go only once that person says so.
-  setState({ docs, useKnowledge: useKnowledge && (usedBy === null || usedBy === storedPerson()) })
+  setState({ docs, useKnowledge: useKnowledge && (usedBy === null || usedBy === currentPerson()) })
 }
 
 const shown = shownRecord(manifest, show)
@@ -121,7 +121,7 @@ export function loadList(): Promise<void> {
 
 /** A library that does not say whose it is belongs to the first person who is seen with it. */
 function followPerson(): void {
-  const person = storedPerson()
+  const person = currentPerson()
   if (hasReadList && person && list.usedBy === null && list.docs.length > 0)
     changeList((old) => ({ ...old, usedBy: old.usedBy ?? person })).catch(ignoreFailure)
   else show(list)
@@ -133,7 +133,7 @@ onOwnerChange(followPerson)
 export const ignoreFailure = (): void => {}
 
 export function setUseKnowledge(on: boolean): void {
-  const person = storedPerson()
+  const person = currentPerson()
   changeList((old) => ({ ...old, useKnowledge: on, usedBy: person ?? old.usedBy })).catch(ignoreFailure)
 }
 

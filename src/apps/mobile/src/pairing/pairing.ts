@@ -42,7 +42,7 @@ export interface PairDependencies {
   now(): number
 }
 
-/** The camera still looks at a code that was just refused: it counts again after this time. */
+/** The camera may still see a code that was just refused: for this long it is not read again. */
 const SPENT_MS = 5000
 
 export type Pairing = ReturnType<typeof createPairing>
@@ -59,7 +59,7 @@ export function createPairing(dependencies: PairDependencies, show: (phase: Pair
   let pendingToken: string | null = null
   let spent: { code: string | null; until: number } | null = null
 
-  /** Nothing came of the code: the camera may still look at it, while who opens its link again means it. */
+  /** The code was refused or declined. The camera must not read it again at once, but its link may be opened again. */
   const spend = () => {
     spent = { code: look, until: dependencies.now() + SPENT_MS }
     lastLink = ''

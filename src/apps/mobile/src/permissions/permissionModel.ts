@@ -20,7 +20,7 @@ export interface PermissionModel {
   kinds(): PermissionKind[]
   read(kind: PermissionKind): Promise<PermissionStatus>
   readAll(): Promise<PermissionStatuses>
-  /** Asks where asking can help. */
+  /** Shows the system's request where it can still be shown. */
   request(kind: PermissionKind): Promise<PermissionStatus>
   /** Whether the app's page in the system settings opened. */
   openSettings(): Promise<boolean>

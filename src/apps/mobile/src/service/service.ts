@@ -50,7 +50,7 @@ export function servicePeer({
   })
 }
 
-/** Words a refusal as a name and the status, such as "asks_503". */
+/** Gives a refusal its message: the name and the status, such as "asks_503". */
 export function refusedAs(name: string): (answer: Answer) => Refusal {
   return (answer) => new Refusal(`${name}_${answer.status}`, answer)
 }

@@ -8,7 +8,7 @@ let read = (): SessionContext => ({ token: null, orgId: null })
 
 export const getSessionContext = (): SessionContext => read()
 
-/** The session store names itself here, so that what it calls can ask for the context without importing it. */
+/** For the session store. It does not have to be imported by those who ask for the context, and may use them itself. */
 export function readSessionContextFrom(reader: () => SessionContext): void {
   read = reader
 }

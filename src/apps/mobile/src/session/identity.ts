@@ -18,7 +18,7 @@ export function identityOf({ mode, token, orgId, email }: StoredSession): Identi
   return {
     status: 'signedIn',
     mode,
-    // A token left over from before has no say in a cookie session.
+    // A token that is still stored from before is not sent in a cookie session.
     token: (mode === 'token' && token) || null,
     orgId: orgId || null,
     email: email || null,

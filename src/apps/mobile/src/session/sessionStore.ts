@@ -78,7 +78,7 @@ async function letGo({ mode, token }: Identity, next: Identity | null): Promise<
 export const useSessionStore = create<SessionState>()((set, get) => {
   const enqueue = serialQueue()
   const enqueueSwitch = serialQueue()
-  /** Finer than the owner scope: the same person signing in anew begins another session. */
+  /** Another object for each session, also when the same person signs in anew, which the owner scope does not tell. */
   let session = {}
   /** The `cookieVersion` that is known to be the signed-in person's. */
   let ownVersion: string | null = ''
@@ -276,7 +276,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       isAdmitted = get().status === 'signedOut'
       ownVersion = null
       announceCookieChange()
-      // It has taken the place of any that was left.
+      // The new cookie has replaced any that was left.
       await noteCookieLeft(false)
       await checkCookie()
     },
@@ -305,14 +305,14 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         if (identity.mode === 'cookie') await noteCookieLeft(false)
         begin({ ...identity, passEnded: false })
         if (!isSomebodyElse && before.token && before.token !== identity.token) {
-          // Nobody holds the old token from here on.
+          // The old token is kept nowhere any more, so it must not stay valid.
           void revokeOwnDeviceToken(APP_BASE_URL, before.token)
         }
       }),
 
     async loadOrganizations() {
       const apply = lateAnswer()
-      // The list is asked by cookie alone, so a stray one would give the workspaces of the person before.
+      // This request carries only the cookie: one that somebody has left would bring their workspaces.
       const isStray = get().mode === 'token' && (await readCookieLeft())
       const organizations = isStray
         ? []
@@ -357,7 +357,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   }
 })
 
-// The store's first listener: whoever else hears of a new session finds the old scope ended.
+// Must be the store's first listener, so that the old scope has ended before the others hear of a new session.
 useSessionStore.subscribe((now, before) => {
   if (!isSameOwner(now, before)) changeOwner(ownerOf(now))
 })

@@ -18,10 +18,10 @@ const TOKEN = 'corvane.session.token'
 const ORG = 'corvane.session.org'
 const EMAIL = 'corvane.session.email'
 const CONSENT = 'corvane.auth.consent-receipt'
-/** Outside the session's keys: in a browser those end with the tab, and this must outlive it. */
+/** Not among the session's keys: a browser forgets those with the tab, and must remember this. */
 const LEFT = 'corvane.auth.left'
 
-/** One operation after the other: a session half written and half deleted would be nobody's. */
+/** A session is stored under several keys, so its operations must not overlap. */
 const enqueue = serialQueue()
 
 async function put(key: string, value: string | null | undefined): Promise<void> {
@@ -35,7 +35,10 @@ async function removeAll(signal?: AbortSignal): Promise<void> {
   }
 }
 
-/** The stored session, or null; one that cannot be used is deleted. A read that is given up holds nothing up. */
+/**
+ * The stored session, or null; one that cannot be used is deleted. After an abort the next operation no longer waits
+ * for the read.
+ */
 export function loadSession(signal?: AbortSignal): Promise<StoredSession | null> {
   return enqueue(async () => {
     const mode = await secureStore.read(MODE)

@@ -13,7 +13,10 @@ const FULL_WIDTH = new Set([TABS, 'call', 'canvas', 'desktop', 'term', 'show', '
 /** These paint up to the window's edges. */
 const EDGE_TO_EDGE = new Set([TABS, 'call', 'canvas', 'desktop', 'listen'])
 
-/** Two that bring the next person in, and the tabs, each of which has a frame of its own. */
+/**
+ * These stay as they are when somebody else signs in: two that sign people in, and the tabs, which have frames of
+ * their own.
+ */
 const OUTLASTS_PERSON = new Set(['sign-in', 'pair', TABS])
 
 const MODALS = [

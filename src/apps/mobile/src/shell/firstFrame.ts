@@ -1,4 +1,4 @@
-/** Nobody waits longer: a page in the background draws no frame, and must load all the same. */
+/** The longest wait: a page in the background draws no frame, but has to load too. */
 const FRAME_LIMIT_MS = 1000
 
 let release: () => void

@@ -13,7 +13,7 @@ export async function loadHome() {
 
 const RETRY_MS = 5000
 
-/** This part has no place of its own in which to say that it did not arrive, so it is asked for until it does. */
+/** No screen could say that this chunk did not load, so it is tried again until it does. */
 export async function loadMounted(): Promise<typeof import('./mounted')> {
   await afterFirstFrame()
   for (;;) {

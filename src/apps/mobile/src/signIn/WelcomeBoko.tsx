@@ -36,7 +36,7 @@ const useCopy = defineCopy({
 
 type Topic = 'hello' | 'idea' | 'team'
 
-/** The mascot greets who comes in, and has a word for a tap. */
+/** The mascot with its greeting, which changes with a tap. */
 export function WelcomeBoko() {
   const theme = useTheme()
   const copy = useCopy()

@@ -59,7 +59,7 @@ export function GoButton({ label, onPress, disabled, busy }: ActionProps & { bus
   )
 }
 
-/** A way aside, as a line of text; a faint one for what hardly anybody needs. */
+/** A secondary choice, drawn as a line of text; `faint` for what is rarely needed. */
 export function QuietButton({ label, onPress, disabled, faint }: ActionProps & { faint?: boolean }) {
   return (
     <Press aria-label={label} disabled={disabled} hitSlop={4} onPress={onPress} style={styles.quiet}>
@@ -112,7 +112,7 @@ export function ChoiceRow({ label, onPress, disabled, tile }: ActionProps & { ti
 /** The colour of a warning in words; on a light ground the tone itself is too pale to read. */
 export const warningInk = ({ neg, scheme }: Theme): string => (scheme === 'light' ? darken(neg, 0.25) : neg)
 
-/** What went wrong, said aloud to who cannot see it. */
+/** An error message, which a screen reader announces. */
 export function Problem({ children }: { children: string }) {
   const theme = useTheme()
   const { neg, radii } = theme

@@ -18,12 +18,12 @@ import type { StoredSession } from '../session/storedSession'
 import { canSubmit, codeDigits, EMPTY_FORM, type SignInForm, type Way, wordsFor } from './signInForm'
 import { watchHandoff } from './watchHandoff'
 
-/** Back to the start of a way: what was begun in another one is dropped. */
+/** The form at the start of a way of signing in, without what was begun in another. */
 const FRESH = { handoff: null, sentTo: null, code: '', problem: null } as const
 
 const makeRoomFor = (email: string | null) => useSessionStore.getState().makeRoomFor(email)
 
-/** Ends the cookie of a sign-in that never got its workspace, unless the app's own session stands on it. */
+/** Ends the cookie of a sign-in that was left before a workspace was chosen, unless the app's session uses it too. */
 async function dropUnusedCookie(appBaseUrl: string): Promise<void> {
   if (useSessionStore.getState().mode !== 'cookie') await endCookieSession(createAuthClient({ appBaseUrl }))
 }
@@ -97,7 +97,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   async function enterWithCode(email: string, code: string): Promise<void> {
     await makeRoomFor(email)
     const session = await client.signInCode(email, code).catch((failure) => {
-      // What comes next is the same code again, typed with more care.
+      // The person will want to correct the code.
       if (failure instanceof AuthError && failure.kind === 'bad-code') codeInput.current?.focus()
       throw failure
     })
@@ -191,7 +191,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
       goBack: () =>
         void step(async () => {
           const { mode, signOut } = useSessionStore.getState()
-          // A cookie session of the app stands on the same cookie, and ends with it.
+          // A cookie session of the app uses the same cookie, so it has to end too.
           await (mode === 'cookie' ? signOut() : endCookieSession(client))
           isChoosing.current = false
           update({ pending: null, spaces: null, sentTo: null, code: '' })

@@ -23,7 +23,7 @@ export function watchHandoff(
   }
   const prepare = async () => {
     if (!stopped) await beforeCookie()
-    // A cookie that nobody waits for any more would lie under another person's session.
+    // The form is closed: by now somebody else may be signed in, whose cookie a new one would replace.
     if (stopped) throw new Error('the hand-off was called off')
   }
   const ask = async () => {

@@ -17,7 +17,7 @@ import {
 
 const PAIR_LIFE_MS = 600_000
 
-/** Calls left for the demo machine, for as long as the app runs. */
+/** The tasks that were queued for the demo machine, for as long as the app runs. */
 let tasks: readonly NodeTask[] = []
 
 async function after<T>(ms: number, value: T): Promise<T> {

@@ -108,7 +108,7 @@ export interface DataPort {
     health(id: string): Promise<NodeHealth>
     lanes(id: string): Promise<NodeLanes>
     wake(id: string): Promise<NodeWake>
-    /** Leaves a call for a machine that is off the air. */
+    /** Queues a task for a machine that is off the air. */
     queueTask(id: string, task: NodeTaskRequest): Promise<QueuedNodeTask>
     tasks(id: string): Promise<NodeTask[]>
     dropTask(id: string, taskId: string): Promise<void>

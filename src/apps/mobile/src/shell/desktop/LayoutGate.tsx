@@ -5,7 +5,7 @@ import { useResolvedLayout } from '../../controls/frame/layoutPref'
 import { useSession } from '../../session/sessionStore'
 import { DESKTOP_PATH, shouldEnterDesktop } from './desktopRules'
 
-/** Takes a person whose layout is the desktop there, until they have been there once in this run. */
+/** Opens the desktop view for a person whose layout it is, once in each run of the app. */
 export function LayoutGate() {
   const layout = useResolvedLayout()
   const { isSignedIn: signedIn, mode } = useSession()

@@ -122,7 +122,7 @@ const BuddySlot = memo(function BuddySlot({ tab, rail, show }: BuddySlotProps) {
   )
 })
 
-/** The way through the app: a dock at the bottom, or a rail at the side where the window asks for one. */
+/** The app's navigation: a dock at the bottom, or a rail at the side in a wide window. */
 export function BuddyTabBar({ state, navigation }: Pick<BottomTabBarProps, 'state' | 'navigation'>) {
   const path = usePathname()
   const { rail, tablet } = useLayout()

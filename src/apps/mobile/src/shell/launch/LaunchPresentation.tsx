@@ -5,7 +5,7 @@ import { useTheme } from '../../theme/useTheme'
 import { firstScreenMounted } from '../firstFrame'
 import { launchCubeSeen, markLaunchCubeSeen } from './launchFlag'
 
-/** On a slow line the app is worth more than its greeting. */
+/** On a slow connection the app does not wait for its greeting any longer than this. */
 const CUBE_LIMIT_MS = 1500
 
 /** Takes over from the launch splash as soon as the app draws: with the cube, on the first launch of an install. */

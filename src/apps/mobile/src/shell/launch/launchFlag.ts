@@ -2,7 +2,7 @@ import { documentExistsNow, documents } from '../../platform/storage/documents'
 
 const FILE = 'corvane.launch.cube.txt'
 
-/** A broken file store counts as seen: it would bring the cube at every launch. */
+/** When the file store is broken, the cube counts as seen: otherwise it would be shown at every launch. */
 export function launchCubeSeen(): boolean {
   try {
     return documentExistsNow(FILE)

@@ -49,7 +49,7 @@ export function pickUpdate(
   }
 }
 
-/** Asks the download host. Whatever goes wrong, there is just no offer. */
+/** Asks the download host. Null when there is no newer build, and after any failure. */
 export async function checkForUpdate(query: UpdateQuery, transport = http): Promise<UpdateOffer | null> {
   if (query.platform === 'web' || !query.build) return null
   return withDeadline(async (signal) => {
