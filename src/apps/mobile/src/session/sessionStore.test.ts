@@ -643,6 +643,15 @@ describe('workspaces', () => {
     expect(service.sent).toEqual([])
   })
 
+  test('beside a token, the cookie of somebody else brings no workspaces', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: 'boris@example.com' })
+    await state().loadOrganizations()
+    expect(state().organizations).toEqual([])
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    await state().loadOrganizations()
+    expect(state().organizations).toHaveLength(1)
+  })
+
   test('a list that cannot be had leaves the old one', async () => {
     await startSignedIn(KEPT)
     await state().loadOrganizations()

@@ -189,6 +189,17 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     return true
   }
 
+  /** For a session with a token, beside which there may be any cookie. */
+  async function isForeignCookie(): Promise<boolean> {
+    const { email } = get()
+    if (await readCookieLeft()) return true
+    const found = await authClient()
+      .getSession()
+      .catch(() => null)
+    const owner = found && cookieSession(found).email
+    return Boolean(email && owner && !sameAccount(email, owner))
+  }
+
   const checkSession = (token: string | null) => (token ? checkToken(token) : checkCookie())
 
   setCookieRule({
@@ -312,9 +323,9 @@ export const useSessionStore = create<SessionState>()((set, get) => {
 
     async loadOrganizations() {
       const apply = lateAnswer()
-      // This request carries only the cookie: one that somebody has left would bring their workspaces.
-      const isStray = get().mode === 'token' && (await readCookieLeft())
-      const organizations = isStray
+      // This request carries only the cookie: somebody else's, beside a token, would bring their workspaces.
+      const isForeign = get().mode === 'token' && (await isForeignCookie())
+      const organizations = isForeign
         ? []
         : await authClient()
             .organizations()
