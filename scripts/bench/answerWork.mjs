@@ -3,7 +3,7 @@
 import { deviceHttp } from '../../src/apps/mobile/src/platform/deviceHttp.ts'
 import { fleetSource } from '../../src/packages/core/src/agents/runs.ts'
 import { answerWith } from './answerDevice.mjs'
-import { timed } from './heldLoop.mjs'
+import { usuallyHeldMs } from './heldLoop.mjs'
 
 const WORDS = 'Привет, это ответ. Смотри файл, а потом таблицу. '
 
@@ -23,14 +23,9 @@ const runs = (count) =>
     })),
   )
 
-const ROUNDS = 7
-
-/** The middle one of some rounds, since the garbage collector falls into some of them. */
-async function heldMs(text, work) {
+function heldMs(text, work) {
   answerWith(text)
-  const rounds = []
-  for (let round = 0; round < ROUNDS; round++) rounds.push((await timed(work)).heldMs)
-  return rounds.sort((a, b) => a - b)[(ROUNDS - 1) / 2]
+  return usuallyHeldMs(work)
 }
 
 const text = async () => (await deviceHttp('https://service.example/')).text()

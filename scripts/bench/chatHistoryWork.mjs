@@ -1,9 +1,9 @@
 // Run by measures/chatHistory.mjs; prints what it measured as JSON.
 import { useChatStore } from '../../src/apps/mobile/src/chat/chatStore.ts'
 import { documents } from '../../src/apps/mobile/src/platform/storage/documents.ts'
-import { signInAs } from '../../src/apps/mobile/src/testing/fakePerson.ts'
+import { signInAs, signOutNow } from '../../src/apps/mobile/src/testing/fakePerson.ts'
 import { device, leaveApp } from './chatDevice.mjs'
-import { timed } from './heldLoop.mjs'
+import { timed, usuallyHeldMs } from './heldLoop.mjs'
 
 const KEYS = 25
 const TURNS = 50
@@ -50,10 +50,15 @@ async function withChats(bytes) {
   const owner = encodeURIComponent(JSON.stringify([email, null]))
   await documents.write(`corvane.chat.${owner}.json`, historyOf(bytes))
 
-  const opening = await measured(async () => {
+  device.written = 0
+  const openingMs = await usuallyHeldMs(async () => {
     signInAs({ email })
     while (chat().loading) await pause(5)
+    signOutNow()
   })
+  const opening = { heldMs: openingMs, written: device.written }
+  signInAs({ email })
+  while (chat().loading) await pause(5)
   const typing = await measured(async () => {
     for (let n = 0; n < KEYS; n++) {
       chat().setDraft(`${chat().draft}a`)

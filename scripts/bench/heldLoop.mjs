@@ -20,3 +20,10 @@ export async function timed(work) {
   clearInterval(timer)
   return { result, ms: last - started, heldMs }
 }
+
+/** What such work usually holds the event loop: the middle one of some rounds, since the garbage collector falls into some. */
+export async function usuallyHeldMs(work, rounds = 7) {
+  const held = []
+  for (let round = 0; round < rounds; round++) held.push((await timed(work)).heldMs)
+  return held.sort((a, b) => a - b)[Math.floor(rounds / 2)]
+}

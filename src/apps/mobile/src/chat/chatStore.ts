@@ -19,7 +19,7 @@ import {
   NO_HISTORY,
   withLateDraft,
 } from './history'
-import { withChanges } from './mergeHistory'
+import { isSameHistory, withChanges } from './mergeHistory'
 import { answer } from './send/answer'
 import { openReply } from './send/reply'
 import { threadToMessages } from './turnText'
@@ -295,7 +295,7 @@ async function writeHistory(): Promise<void> {
   if (owner !== mine) return
   if (get().storageError !== !stored) set({ storageError: !stored })
   if (!stored) isFileBehind = true
-  else if (stored !== held) takeIn(mine, held, stored)
+  else if (!isSameHistory(stored, held)) takeIn(mine, held, stored)
 }
 
 /** Shows what another tab has stored, or what could not be read before. */

@@ -3,11 +3,19 @@ import type { ChatHistory, ChatRecord } from './history'
 
 const byId = <T extends { id: string }>(items: readonly T[]) => new Map(items.map((one) => [one.id, one]))
 
+const isSameList = (a: readonly unknown[], b: readonly unknown[]) =>
+  a.length === b.length && a.every((one, index) => one === b[index])
+
+/** Chats and projects never change in place, so it is enough to compare which objects they are. */
+export const isSameHistory = (a: ChatHistory, b: ChatHistory): boolean =>
+  a.activeId === b.activeId && isSameList(a.chats, b.chats) && isSameList(a.projects, b.projects)
+
 /**
  * What is stored, with the changes that this tab made between `before` and `now`: another tab may have written since.
  * Nothing ever deletes a chat, a project or a turn with words, so whichever side has one, it stays.
  */
 export function withChanges(before: ChatHistory, now: ChatHistory, stored: ChatHistory): ChatHistory {
+  if (isSameHistory(before, now)) return stored
   if (stored === before) return now
   const old = byId(before.chats)
   const there = byId(stored.chats)
