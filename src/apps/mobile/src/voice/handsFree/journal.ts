@@ -2,6 +2,7 @@ import { list, number, or, type Read, readJson, record, text } from '@corvane/co
 import { useEffect } from 'react'
 import { create } from 'zustand'
 import { documents } from '../../platform/storage/documents'
+import { shownRecord } from '../../platform/storage/shownRecord'
 import { storedRecord } from '../../platform/storage/storedRecord'
 import { timings } from '../answers/voiceEvents'
 
@@ -46,25 +47,12 @@ const file = storedRecord({
 
 /** Changes at once, and also when the file cannot be written. */
 const useShown = create<JournalTurn[]>(() => [])
-let isAskedFor = false
-let wasCleared = false
+const kept = shownRecord(file, (turns) => useShown.setState(turns, true))
 
-function load(): void {
-  if (isAskedFor) return
-  isAskedFor = true
-  file.load().then(
-    (older) => wasCleared || useShown.setState((newer) => [...newer, ...older].slice(0, JOURNAL_MAX), true),
-    () => undefined,
-  )
-}
+const load = () => void kept.load().catch(() => undefined)
+const change = (next: (turns: JournalTurn[]) => JournalTurn[]) => void kept.change(next).catch(load)
 
-function change(next: (turns: JournalTurn[]) => JournalTurn[]): void {
-  load()
-  useShown.setState(next, true)
-  file.update(next).catch(() => undefined)
-}
-
-/** The first call starts reading the file; its turns follow in a moment. */
+/** It also starts reading the file, whose turns follow in a moment. */
 export function journalRead(): JournalTurn[] {
   load()
   return useShown.getState()
@@ -72,10 +60,7 @@ export function journalRead(): JournalTurn[] {
 
 export const journalAppend = (turn: JournalTurn): void => change((turns) => appendTurn(turns, turn))
 
-export function journalClear(): void {
-  wasCleared = true
-  change(() => [])
-}
+export const journalClear = (): void => change(() => [])
 
 export function useJournal(): JournalTurn[] {
   useEffect(load, [])
