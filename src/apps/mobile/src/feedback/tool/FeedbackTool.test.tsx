@@ -7,7 +7,10 @@ import { useFeedbackTool } from '../feedbackTool'
 import { FeedbackTool } from './FeedbackTool'
 import { isStaffAddress } from './ToolPanel'
 
-jest.mock('../../platform/files/files', () => ({ fileBytes: async () => new Uint8Array(1) }))
+jest.mock('../../platform/files/files', () => ({
+  fileBytes: async () => new Uint8Array(1),
+  useFileAddress: ({ uri }: { uri: string }) => uri,
+}))
 jest.mock('../../platform/settings', () => {
   const real = jest.requireActual('../../platform/settings')
   return { ...real, settings: { ...real.settings, staffMailDomain: 'staff.example' } }

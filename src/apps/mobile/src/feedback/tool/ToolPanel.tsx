@@ -14,6 +14,7 @@ import { Caption, Heading, Txt } from '../../controls/Txt'
 import { defineCopy } from '../../languages/defineCopy'
 import { useT } from '../../languages/useT'
 import { useBackButton } from '../../platform/backButton'
+import { useFileAddress } from '../../platform/files/files'
 import { settings } from '../../platform/settings'
 import { useSessionStore } from '../../session/sessionStore'
 import { type Theme, useTheme } from '../../theme/useTheme'
@@ -171,12 +172,14 @@ export function ToolPanel({ work }: { work: ToolWork }) {
   )
 }
 
-function FileFace({ file: { uri, name, mime, size } }: { file: EvidenceFile }) {
+function FileFace({ file }: { file: EvidenceFile }) {
   const t = useT()
+  const uri = useFileAddress(file)
+  const { name, mime, size } = file
   const isVideo = mime.startsWith('video/')
   return (
     <>
-      {isVideo ? <EvidenceVideo uri={uri} /> : <Image source={{ uri }} style={styles.thumbnail} />}
+      {uri && (isVideo ? <EvidenceVideo uri={uri} /> : <Image source={{ uri }} style={styles.thumbnail} />)}
       <Caption numberOfLines={2} color="ink1" style={styles.wide}>
         {`${isVideo ? '▶ ' : ''}${name} · ${(size / 1024 / 1024).toFixed(1)} ${t('fbtool.mb')}`}
       </Caption>

@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react'
 import type { Film, VideoCameraProps } from './videoCamera'
 
-const TYPES = ['video/mp4', 'video/webm']
+// Without H.264 some browsers write an MP4 of VP9, for which a busy computer is too slow.
+const TYPES = ['video/mp4;codecs=avc1,mp4a.40.2', 'video/webm', 'video/mp4']
 const PIECE_MS = 250
 /** So many pieces may still come once a recording is told to stop. */
 const LAST_PIECES = 4
