@@ -67,6 +67,9 @@ test('the page runs projects, ends an endless loop and gives a worker no way out
     "await fetch('https://out.example/')",
     "importScripts('https://out.example/')",
     "indexedDB.open('pocket')",
+    'await navigator.storage.getDirectory()',
+    "await navigator.storageBuckets.open('pocket')",
+    'webkitRequestFileSystemSync(TEMPORARY, 1)',
   ])
     expect((await handler(`${attempt}; return new Response()`)).error?.kind).toBe('exception')
   expect(reached).toEqual([])
@@ -76,6 +79,30 @@ test('the page runs projects, ends an endless loop and gives a worker no way out
   await started
   await kill()
   expect((await slow).response?.body).toBe('after all')
+})
+
+test('a worker reads and sets the headers that a browser keeps to itself', async ({ context }) => {
+  const { host } = await startSandbox(context)
+  const code = `export default { async fetch(request) {
+    const copy = new Request(new Request(request, { method: 'POST', body: 'a=1' }).clone())
+    const names = ['cookie', 'origin', 'referer', 'user-agent', 'content-type']
+    const made = Response.json(names.map((name) => copy.headers.get(name)), { headers: { 'set-cookie': 'a=1' } }).clone()
+    const response = new Response(made.body, made)
+    response.headers.append('Set-Cookie', 'b=2')
+    return response instanceof Response && copy instanceof Request && response
+  } }`
+  const sent = {
+    Cookie: 'c=3',
+    Origin: 'https://o.example',
+    Referer: 'https://r.example/',
+    'User-Agent': 'me',
+  }
+  const headers = Object.entries(sent).map(([name, value]) => `${name}: ${value}`)
+  const form = { method: 'GET', path: '/', body: '', headers: headers.join('\n'), vars: '' }
+  const { response, error } = await host.runCode(code, jobFor({}, 'a.ts', form))
+  expect(error).toBeUndefined()
+  expect(JSON.parse(response!.body)).toEqual([...Object.values(sent), 'text/plain;charset=UTF-8'])
+  expect(response?.headers).toEqual({ 'content-type': 'application/json', 'set-cookie': 'a=1, b=2' })
 })
 
 declare const inProcess: typeof import('../../../packages/core/src/pocket/inProcess')

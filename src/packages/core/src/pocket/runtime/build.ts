@@ -2,6 +2,7 @@
 import { type Transform, transform } from 'sucrase'
 import { type Files, isCodeFile } from '../project/paths'
 import type { RunError } from '../result'
+import { droppedNamespace } from './droppedNamespace'
 
 /** A file as a CommonJS script with its lines where they were, or why it is none. */
 export type BuiltModule = { source: string } & ({ code: string } | { error: RunError })
@@ -17,19 +18,21 @@ function buildModule(path: string, source: string): BuiltModule {
   const transforms: Transform[] = ['imports']
   if (/tsx?$/.test(path)) transforms.push('typescript')
   if (path.endsWith('x')) transforms.push('jsx')
-  try {
+  const failed = (kind: string, message: string, loc?: { line: number; column: number }): BuiltModule => {
+    if (!loc) return { source, error: { kind, message } }
+    const { line, column } = loc
     return {
       source,
-      code: transform(source, { transforms, disableESTransforms: true, production: true }).code,
+      error: { kind, message, at: { file: path, line, column, text: source.split('\n')[line - 1] } },
     }
+  }
+  try {
+    const { code } = transform(source, { transforms, disableESTransforms: true, production: true })
+    const namespace = transforms.includes('typescript') && droppedNamespace(source, transforms)
+    const message = `${path} has a TypeScript namespace, which cannot be built here`
+    if (namespace) return failed('unsupported', message, namespace)
+    return { source, code }
   } catch (failure) {
-    const { loc } = failure as { loc?: { line: number; column: number } }
-    const at = loc && {
-      file: path,
-      line: loc.line,
-      column: loc.column,
-      text: source.split('\n')[loc.line - 1],
-    }
-    return { source, error: { kind: 'exception', message: String(failure), at } }
+    return failed('exception', String(failure), (failure as { loc?: { line: number; column: number } }).loc)
   }
 }

@@ -128,7 +128,9 @@ function toRequest({ request: { url, method: written, headers, body } }: PocketJ
 async function responseOf(handle: () => Response | Promise<Response>) {
   const response = await handle()
   if (typeof response?.text !== 'function') throw new TypeError('the fetch handler gave no Response')
-  const headers = Object.fromEntries(response.headers.entries())
+  // By `get`, which joins the values of a header that is there several times, such as Set-Cookie.
+  const names = [...response.headers.keys()]
+  const headers = Object.fromEntries(names.map((name) => [name, response.headers.get(name) ?? '']))
   return { status: response.status, headers, body: await response.text() }
 }
 
@@ -166,13 +168,21 @@ function within<T>(limitMs: number, work: Promise<T>): Promise<T | typeof LATE> 
   })
 }
 
-const masked = ({ kind, message, stack }: RunError, mask: Mask): RunError => ({
-  kind,
+const masked = ({ message, stack, ...rest }: RunError, mask: Mask): RunError => ({
+  ...rest,
   message: mask(message),
   ...(stack && { stack: mask(stack) }),
 })
 
+/** A failure that knows how it is to be reported. */
+export class ReportedFailure extends Error {
+  constructor(readonly report: RunError) {
+    super(report.message)
+  }
+}
+
 export function asRunError(failure: unknown): RunError {
+  if (failure instanceof ReportedFailure) return { stack: failure.stack, ...failure.report }
   if (failure instanceof UnsupportedBinding) return { kind: 'unsupported', message: failure.message }
   if (!(failure instanceof Error)) return { kind: 'exception', message: format(failure) }
   return { kind: 'exception', message: `${failure.name}: ${failure.message}`, stack: failure.stack }

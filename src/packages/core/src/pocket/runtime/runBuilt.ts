@@ -2,7 +2,7 @@ import type { PocketJob } from '../job'
 import { isRelative, normalize, resolveRelative } from '../project/paths'
 import { notRun, type PocketRunResult, type RunError } from '../result'
 import type { BuiltModule } from './build'
-import { asRunError, runLocal } from './localExecutor'
+import { asRunError, ReportedFailure, runLocal } from './localExecutor'
 import { memoryStore, type StoredValue } from './stores'
 
 /** What a fresh Worker or process needs for one run. It survives structured cloning. */
@@ -24,14 +24,9 @@ export const KILL_GRACE_MS = 1000
 /** Marks the project's own frames in a stack. */
 const SCHEME = 'project:/'
 
-class CannotLoad extends Error {
-  constructor(readonly reason: RunError) {
-    super(reason.message)
-  }
-}
-
 /** Gives the value of a script that runs in the global scope. */
 type Evaluate = (script: string) => unknown
+type ModuleBody = (...values: unknown[]) => void
 
 /** Evaluates the project's code with all the rights of its caller: call it only where nothing else lives. */
 export async function runBuilt(
@@ -39,56 +34,67 @@ export async function runBuilt(
   evaluate: Evaluate,
 ): Promise<BuiltRunAnswer> {
   let result: PocketRunResult
-  try {
-    result = await runLocal(loadEntry(modules, job.entry, evaluate), job, { store: memoryStore(stored) })
-  } catch (failure) {
-    result = notRun(failure instanceof CannotLoad ? failure.reason : asRunError(failure))
+  let isWhole = true
+  const cannotLoad = (report: RunError) => {
+    isWhole = false
+    return new ReportedFailure(report)
   }
+  try {
+    const entry = loadEntry(modules, job.entry, evaluate, cannotLoad)
+    result = await runLocal(entry, job, { store: memoryStore(stored) })
+  } catch (failure) {
+    result = notRun(asRunError(failure))
+  }
+  // A project that imports while it runs may catch the failure and answer without the module, unlike on a server.
+  if (!isWhole) result = { ...result, parity: 'needs-server' }
   return { result: result.error ? { ...result, error: located(result.error, modules) } : result, stored }
 }
 
-function loadEntry(modules: BuiltRun['modules'], entry: string, evaluate: Evaluate): unknown {
+function loadEntry(
+  modules: BuiltRun['modules'],
+  entry: string,
+  evaluate: Evaluate,
+  cannotLoad: (report: RunError) => Error,
+): unknown {
   const loaded = new Map<string, { exports: unknown }>()
 
   function load(path: string): unknown {
     const known = loaded.get(path)
     if (known) return known.exports
     const built = modules.get(path)
-    if (!built) throw new CannotLoad({ kind: 'exception', message: `the project has no file ${path}` })
-    if ('error' in built) throw new CannotLoad(built.error)
+    if (!built) throw cannotLoad({ kind: 'exception', message: `the project has no file ${path}` })
+    if ('error' in built) throw cannotLoad(built.error)
     const module = { exports: {} }
     loaded.set(path, module)
-    const start = compile(path, built.code, evaluate)
+    const start = compile(path, built.code)
     start(module, module.exports, (specifier: string) => load(resolve(specifier, path)))
     return module.exports
+  }
+
+  function compile(path: string, code: string): ModuleBody {
+    const script = `(function (module, exports, require) {${code}\n})\n//# sourceURL=${SCHEME}${encodeURI(path)}`
+    try {
+      return evaluate(script) as ModuleBody
+    } catch (failure) {
+      // The build passed, so the cause is what a plain function cannot hold: top-level await or import.meta.
+      throw cannotLoad({ kind: 'unsupported', message: `${path} cannot be loaded here: ${failure}` })
+    }
   }
 
   function resolve(specifier: string, importer: string): string {
     if (!isRelative(specifier)) {
       const message = `${importer} imports the package "${specifier}", and packages cannot be loaded here`
-      throw new CannotLoad({ kind: 'unsupported', message })
+      throw cannotLoad({ kind: 'unsupported', message })
     }
     const path = resolveRelative(specifier, importer, (one) => modules.has(one))
     if (path !== null) return path
-    throw new CannotLoad({
+    throw cannotLoad({
       kind: 'exception',
       message: `${importer} imports "${specifier}", which is no file`,
     })
   }
 
   return load(normalize(entry))
-}
-
-type ModuleBody = (...values: unknown[]) => void
-
-function compile(path: string, code: string, evaluate: Evaluate): ModuleBody {
-  const script = `(function (module, exports, require) {${code}\n})\n//# sourceURL=${SCHEME}${encodeURI(path)}`
-  try {
-    return evaluate(script) as ModuleBody
-  } catch (failure) {
-    // The build passed, so the cause is what a plain function cannot hold: top-level await or import.meta.
-    throw new CannotLoad({ kind: 'unsupported', message: `${path} cannot be loaded here: ${failure}` })
-  }
 }
 
 /** The error with the project's frames alone, and with the place of the first. */
@@ -100,5 +106,5 @@ function located(error: RunError, modules: BuiltRun['modules']): RunError {
   const file = [...modules.keys()].find((path) => encodeURI(path) === written)
   if (file === undefined) return { ...error, stack }
   const text = modules.get(file)?.source.split('\n')[Number(line) - 1]
-  return { ...error, stack, at: { file, line: Number(line), column: Number(column), text } }
+  return { at: { file, line: Number(line), column: Number(column), text }, ...error, stack }
 }

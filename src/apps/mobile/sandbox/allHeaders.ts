@@ -1,0 +1,50 @@
+/** The headers of a request or response that a script made, with those that the browser leaves out. */
+const complete = new WeakMap<object, Headers>()
+
+function complement<T extends Request | Response>(made: T, given?: HeadersInit): T {
+  const headers = new Headers(given)
+  // The type of the body, which nobody has to give.
+  for (const [name, value] of made.headers) if (!headers.has(name)) headers.set(name, value)
+  complete.set(made, headers)
+  return made
+}
+
+/**
+ * A browser leaves headers such as Cookie and Set-Cookie out of what a page's scripts make, without a word. On a server a
+ * worker reads and sets them all, and after this call also here.
+ */
+export function allowAllHeaders(): void {
+  for (const { prototype } of [Request, Response]) {
+    const native = Object.getOwnPropertyDescriptor(prototype, 'headers')!
+    const clone: () => Request | Response = prototype.clone
+    Object.defineProperties(prototype, {
+      headers: {
+        ...native,
+        get() {
+          return complete.get(this) ?? native.get?.call(this)
+        },
+      },
+      clone: {
+        value(this: Request | Response) {
+          return complement(clone.call(this), this.headers)
+        },
+      },
+    })
+  }
+
+  const { json } = Response
+  Response.json = (data, init) => complement(json(data, init), init?.headers)
+
+  globalThis.Request = new Proxy(Request, {
+    construct(target, args: ConstructorParameters<typeof Request>, newTarget) {
+      const [input, init] = args
+      const given = init?.headers ?? (input instanceof Request ? input.headers : undefined)
+      return complement(Reflect.construct(target, args, newTarget), given)
+    },
+  })
+  globalThis.Response = new Proxy(Response, {
+    construct(target, args: ConstructorParameters<typeof Response>, newTarget) {
+      return complement(Reflect.construct(target, args, newTarget), args[1]?.headers)
+    },
+  })
+}

@@ -1,0 +1,58 @@
+import { jobFor } from '../job'
+import { buildModules } from './build'
+import { runBuilt } from './runBuilt'
+
+async function run(body: string, top = '') {
+  const files = {
+    'a.ts': `${top}\nexport default { async fetch() {\n${body}\n} }`,
+    'broken.ts': '\nconst = 1',
+    'words.ts': "export const word = 'чай'",
+  }
+  const job = jobFor(files, 'a.ts', { method: 'GET', path: '/', body: '', headers: '', vars: '' })
+  // biome-ignore lint/security/noGlobalEval: this is how the sandbox page runs a project
+  const evaluate = (script: string) => globalThis.eval(script)
+  return (await runBuilt({ modules: buildModules(files), job, stored: new Map() }, evaluate)).result
+}
+const answer = (value: string) => `return new Response(${value})`
+
+test.each([
+  ['a package', "await import('left-pad')", { kind: 'unsupported', at: { file: 'a.ts', line: 3 } }],
+  ['no file', "await import('./none')", { kind: 'exception', at: { file: 'a.ts', line: 3 } }],
+  ['a broken file', "await import('./broken')", { kind: 'exception', at: { file: 'broken.ts', line: 2 } }],
+])('a request that imports %s needs a server', async (_, body, error) => {
+  expect(await run(body)).toMatchObject({ parity: 'needs-server', error })
+})
+
+test('an answer that was made without a package needs a server, one with a file of the project does not', async () => {
+  expect(await run(`try { await import('left-pad') } catch { ${answer("'plain'")} }`)).toMatchObject({
+    parity: 'needs-server',
+    response: { body: 'plain' },
+  })
+  expect(await run(answer("(await import('./words')).word"))).toMatchObject({
+    parity: 'checked-locally',
+    response: { body: 'чай' },
+  })
+})
+
+test.each([
+  "namespace Api { export const word = 'x' }",
+  'class Api {}\nexport namespace Api.Deep { type A = { class: 1 }; export namespace B { export function f() {} } }',
+  'const quote = /["`]/; declare const a: { b: 1 }; module Api { export enum Word { A } }',
+])('a namespace with values is unsupported: %s', async (top) => {
+  expect(await run(answer("'ok'"), top)).toMatchObject({
+    parity: 'needs-server',
+    error: { kind: 'unsupported', at: { file: 'a.ts', text: expect.stringMatching(/namespace|module/) } },
+  })
+})
+
+test.each([
+  'export namespace Api { export type A = { class: 1 }; interface B { const: A; function(): void } }',
+  'declare namespace Api { const word: string; namespace Deep { function f(): void } }',
+  'declare global { namespace Api { var word: string } }\nfunction f() { const a = 1 }',
+  'const namespace = 1, word = { module: namespace }; // namespace Api { const a = 1 }\n`namespace Api { const a }`',
+])('a block of types runs: %s', async (top) => {
+  expect(await run(answer("'ok'"), top)).toMatchObject({
+    parity: 'checked-locally',
+    response: { body: 'ok' },
+  })
+})
