@@ -1,3 +1,4 @@
+import { APP_ORIGIN, MOBILE_ORIGIN } from '../origins'
 import type { DeviceFacts } from './device'
 
 /** The two web front ends: one for phones, one for tablets and larger screens. */
@@ -14,20 +15,6 @@ export interface InstallCopy {
   cta: string | null
   steps?: string[]
 }
-
-declare const process: { env: Record<string, string | undefined> }
-
-/** A front end's bundler writes the setting in; on a page built without it, there is no `process` to ask. */
-function setting(read: () => string | undefined, fallback: string): string {
-  try {
-    return read() || fallback
-  } catch {
-    return fallback
-  }
-}
-
-export const MOBILE_ORIGIN = `https://${setting(() => process.env.CORVANE_PROD_MOBILE_HOST, 'm.corvane.example')}`
-export const APP_ORIGIN = setting(() => process.env.CORVANE_PROD_ORIGIN, 'https://app.corvane.example')
 
 export type Origins = Partial<Record<Surface, string>>
 

@@ -74,6 +74,22 @@ test.each<[string, WebHost, string]>([
   expect(apiConfig(where).base).toBe(base)
 })
 
+declare const process: { env: Record<string, string> }
+
+test("the desktop shell's usual service is the one that the build names", () => {
+  process.env.CORVANE_PROD_ORIGIN = 'https://own.example'
+  Object.assign(globalThis, { location: { protocol: 'tauri:', origin: 'tauri://localhost' } })
+  try {
+    jest.isolateModules(() => {
+      const fresh = jest.requireActual<typeof import('./runner')>('./runner')
+      expect(fresh.apiConfig().base).toBe('https://own.example')
+    })
+  } finally {
+    delete process.env.CORVANE_PROD_ORIGIN
+    Reflect.deleteProperty(globalThis, 'location')
+  }
+})
+
 const direct = { 'crv.runner.url': 'http://127.0.0.1:7681/', 'crv.runner.token': 'rt' }
 const selected = { 'crv.node.id': 'n1', 'crv.api.token': 'at' }
 const cloud = { 'crv.compute.preference.v1': 'cloud' }

@@ -1,5 +1,6 @@
 import type { Transport } from '../bridge'
 import { baseOf } from '../http'
+import { APP_ORIGIN } from '../origins'
 import { type PageStorage, pageSource, pageStorage, readStored } from '../page'
 import { peer } from '../peer'
 import { block, dictionary, filled, isTrue, maybe, number, oneOf, type Read } from '../read'
@@ -46,7 +47,7 @@ const webHost = (): WebHost => ({
   storage: pageStorage(),
   page: pageSource(),
   serviceBase: '',
-  appOrigin: 'https://app.corvane.example',
+  appOrigin: APP_ORIGIN,
 })
 
 /** Where the web and desktop front ends reach the service. */
