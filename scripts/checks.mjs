@@ -119,7 +119,7 @@ const CHECKS = {
   },
 }
 
-/** What must be done before, and what shares the processor badly with a browser that is being watched. */
+/** One after the other: later rounds need the web build, and the journeys need the processor for themselves. */
 const ROUNDS = [
   ['types', 'lint', 'circles', 'compiler', 'entries', 'start', 'web'],
   ['unit', 'android', 'native', 'phone'],

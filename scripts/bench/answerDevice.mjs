@@ -8,7 +8,7 @@ globalThis.FormData = class {}
 const SEGMENT_BYTES = 8192
 let bytes = new Uint8Array()
 
-/** What every request is answered with from now on, without a told length. */
+/** Sets the body that every request gets from now on. No answer tells its length. */
 export function answerWith(text) {
   bytes = Buffer.from(text)
 }

@@ -44,7 +44,7 @@ async function measured(work) {
   return { heldMs, written: device.written }
 }
 
-/** What somebody with so many bytes of chats waits for. */
+/** Times the app for a person who has this many bytes of chats. */
 async function withChats(bytes) {
   const email = `${bytes}@example.com`
   const owner = encodeURIComponent(JSON.stringify([email, null]))

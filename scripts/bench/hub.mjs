@@ -11,7 +11,7 @@ export async function openHub(webRoot = WEB_ROOT) {
   const key = randomBytes(24).toString('hex')
   const env = { HUB_QUIET: '1', HUB_CONTROL_KEY: key, HUB_WEB_ROOT: webRoot }
   const hub = startHub(port, { env, stdio: 'ignore' })
-  // A measurement that fails does not get to end its hub.
+  // Ends the hub also when a measurement fails before it can.
   const end = () => hub.kill()
   process.once('exit', end)
   hub.once('exit', () => process.off('exit', end))

@@ -75,7 +75,7 @@ const searches = [
   ms: searchMs(queries, (query) => bm25Search(ours.result, query, HITS)),
 }))
 
-// With our words: the same stems, and none of the commonest.
+// The other library gets this app's word stems and leaves out the same common words, so that the two compare.
 const mini = new MiniSearch({ fields: ['text'], idField: 'ord', tokenize, processTerm: (term) => term })
 const theirs = await timed(() => mini.addAll(chunks))
 

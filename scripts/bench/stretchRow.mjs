@@ -1,6 +1,9 @@
 const AIM_MS = 50
 
-/** A row for the longest stretch of work: its aim is 50 ms, or three times that of the same for a hundredth. */
+/**
+ * A row for the longest stretch of work: its aim is 50 ms, or three times the stretch for a
+ * hundredth of the data, if that is more.
+ */
 export function stretchRow(name, { small, large, smallName }, note = '') {
   const aim = Math.max(AIM_MS, 3 * small)
   return [

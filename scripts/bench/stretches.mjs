@@ -5,7 +5,7 @@ import { findChromium } from '../tools.mjs'
 export const launchWithoutJit = async () =>
   chromium.launch({ executablePath: (await findChromium()) || undefined, args: ['--js-flags=--jitless'] })
 
-/** The browser's own work between two scripts; on the phone it is done elsewhere. */
+/** Work of the browser itself, such as layout. It does not count: on the phone, other threads do it. */
 const NOT_SCRIPT = new Set([
   'UpdateLayoutTree',
   'Layout',

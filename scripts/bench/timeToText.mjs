@@ -1,6 +1,6 @@
 import { median } from './browser.mjs'
 
-/** The cells for how long `what` took to open, in rounds with a large one against rounds with a hundredth of it. */
+/** The figure and the note for how long `what` took to open: with much data, and with a hundredth of it. */
 export function openingCells(what, small, large) {
   const [short, long] = [small, large].map((rounds) => median(rounds.map((round) => round[what])))
   return [

@@ -40,7 +40,7 @@ async function measure(page, answer, act) {
 }
 
 const row = (name, answers) => {
-  // A letter that changes nothing of what is found has nothing to show.
+  // A typed letter that leaves the found places as they were changes nothing on the screen, and has no time.
   const answered = answers.map((answer) => answer.answered).filter((ms) => ms > 0)
   const frames = answers.flatMap((answer) => answer.frames)
   const late = frames.filter((ms) => ms > FRAME_MS * 1.5).length
@@ -56,7 +56,7 @@ export default async function answers(browser) {
   const { url, page, devtools, close } = await openSignedIn(browser)
   await page.goto(url)
   const slot = (name) => page.getByRole('button', { name, exact: true })
-  // Each tab is loaded when it is first shown; what counts here is the way between them.
+  // Loads both tabs first, so that only the switch between them is measured.
   await slot('Machines').click()
   await slot('Chat').click()
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: THROTTLE })

@@ -4,7 +4,7 @@ import { WEB_ROOT } from '../../tools.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const ROUNDS = 3
-/** For a screen to ask for its data and draw it. */
+/** The time that each screen is given to fetch its data and draw it. */
 const STAY_MS = 400
 
 const ROUTES = readdirSync(new URL('../../../src/apps/mobile/routes', import.meta.url), { recursive: true })

@@ -1,7 +1,7 @@
 import { openSignedIn } from '../hub.mjs'
 
 const MINUTE_MS = 60_000
-/** For the requests of the start to be over. */
+/** After this long, the requests that the app makes at its start are over. */
 const SETTLE_MS = 8000
 
 /** Runs in the page. A browser without a window has no tab to put behind another. */

@@ -8,7 +8,7 @@ const [FEW, MANY] = [50, 10_000]
 const NEW_MESSAGES = 15
 const GROUP = 'Northlight film'
 
-/** Lets the page's feed begin with so many messages: by pages of 50, getting there would take minutes. */
+/** Adds messages to the first page of a conversation: loading as many by pages of 50 would take minutes. */
 function lengthenFirstPage() {
   const { set } = Object.getOwnPropertyDescriptor(WebSocket.prototype, 'onmessage')
   const lengthened = (data) => {

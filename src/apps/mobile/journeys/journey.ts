@@ -50,6 +50,6 @@ export async function open(page: Page, path: string): Promise<void> {
   await expect(page.locator('#root > *')).not.toHaveCount(0)
 }
 
-/** The fleet's reader lists the machines too, but names no workspace and no type of answer. */
+/** Tells the screens' requests for the machines from those of the fleet's reader, which name no type of answer. */
 export const isOfDataPort = ({ headers }: { headers: { accept?: unknown } }) =>
   headers.accept === 'application/json'

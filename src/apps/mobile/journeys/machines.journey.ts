@@ -86,7 +86,7 @@ for (const { who, device, say } of PEOPLE) {
       await expect(card.getByText(say.noNeighbour)).toBeVisible()
 
       await refusal.release()
-      // The answer without the waking, which would take the note away.
+      // Only the answer: if the machine really woke up, its card would no longer show the note.
       await hub.refuse(WAKE, { status: 200, body: { status: 'magic_packet_sent' } })
       await wake.click()
       await expect(card.getByText(say.wakeSent)).toBeVisible()

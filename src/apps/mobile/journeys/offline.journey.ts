@@ -8,7 +8,7 @@ const JAM = 'What should half a portion of jam cost?'
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const composer = (page: Page) => page.getByRole('textbox', { name: 'Message BOKO' })
-/** The chat's own: without a network, the strip of the account terms below it offers the same words. */
+/** The chat's button is the first: the strip about the account terms below it has one of the same name. */
 const askAgain = (page: Page) => button(page, 'Try again').first()
 
 /** Goes there without a reload, so that whatever the app holds in memory comes along. */

@@ -91,7 +91,7 @@ test.describe('signing in', () => {
     await enterCode(page, wrong)
     await expect(page.getByRole('alert')).toHaveText(/^That code is not right/)
 
-    // The next try just takes the place of the wrong one.
+    // What is typed now replaces the wrong code.
     await hub.advance(11 * MINUTE_MS)
     await page.keyboard.type(first)
     await page.keyboard.press('Enter')
@@ -239,7 +239,7 @@ test.describe('signing in', () => {
     await button(page, 'Not now').click()
     await expect(page.getByText('Nothing changed. This phone was not signed in.')).toBeVisible()
 
-    // On second thought.
+    // The person changes their mind, and connects after all.
     await page.getByLabel('Or paste the link from the QR').fill(link)
     await button(page, 'Connect').click()
     await button(page, 'Sign in').click()
@@ -350,7 +350,7 @@ test('an account that signs in on another tab is the one that both tabs show', a
   await expect(button(second, 'Machines')).toBeVisible()
   expect(await hub.requests({ path: '/api/auth/sign-out' })).toHaveLength(1)
 
-  // Without a screen, no page ever loses the front.
+  // In a browser without a window every page has the focus all the time, so the event must be made here.
   await page.evaluate(() => window.dispatchEvent(new Event('focus')))
   await expect(page.getByText(hub.account)).toBeHidden()
   await expect(page).not.toHaveURL('/sign-in')

@@ -1,7 +1,8 @@
 // Stands in for the native side of packages. One that throws on import in Jest gets its stand-in here.
 require('react-native-gesture-handler/jestSetup')
 
-// The real one takes its style animations off the views, so that those on a plain view are found.
+// The real library removes the style animations from its own views. Those that are left stand on a plain view, where
+// the phone ignores them.
 jest.unmock('react-native-reanimated')
 
 jest.mock('react-native-reanimated/lib/module/css/native/proxy')
@@ -59,10 +60,10 @@ jest.mock('react-native-webview', () => ({ WebView: 'WebView' }))
 
 jest.mock('expo-sharing', () => ({ getSharedPayloads: () => [], clearSharedPayloads() {} }))
 
-// The bundler makes the page, and none runs here.
+// The page is made by the bundler, which does not run in tests.
 jest.mock('../src/platform/sandbox/readSandboxPage', () => ({
   readSandboxPage: async () => '<!doctype html>',
 }))
 
-// The phone's engine has none.
+// The phone's engine lacks this method.
 delete Array.prototype.toSorted

@@ -25,7 +25,7 @@ const paths = routes
   .filter((file) => !/_layout|\+native-intent/.test(file))
   .map((file) => file.replace(/^\.|\/\(tabs\)|(index)?\.tsx$/g, '').replace(/\[\w+\]|\+/, 'x'))
 
-/** What an address alone does not show: where to begin, what to press, and a text that is then on the screen. */
+/** Screens that only appear after a press: the address to start at, what to press, and a text that then shows. */
 const WAYS: [start: string, presses: (string | RegExp)[], shown: string | RegExp][] = [
   ['/', ['Help me plan my day'], /local hub/],
   ['/tasks', [/Put half portions of jam/], /I am a played agent/],
@@ -46,7 +46,7 @@ const control = hubControl({ url: process.env.CORVANE_APP_ORIGIN!, key }, 'phone
 let hub: ChildProcess
 
 beforeAll(async () => {
-  // The channel ends the hub with this process, however that ends.
+  // The hub ends when this channel closes, which it also does when the tests crash.
   hub = spawn(process.execPath, ['--import', 'tsx', join(__dirname, '../../hub/src/main.ts')], {
     env: { ...process.env, PORT: process.env.PHONE_PORT, HUB_CONTROL_KEY: key, HUB_QUIET: '1' },
     stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
@@ -71,7 +71,7 @@ const isScroller = ({ type }: Drawn) => String(type) === 'RCTScrollView'
 
 function* touchFaults(view: Drawn) {
   const kind = String(view.type)
-  // A sheet's touches pass the scroll views around the place where it is drawn.
+  // Touches on a sheet go through the scroll views around the component that draws it, although it lies above them.
   if (/^(TextInput|Modal)$/.test(kind)) {
     const eatsTaps = (outer: Drawn) => isScroller(outer) && !outer.props.keyboardShouldPersistTaps
     if ([...around(view)].some(eatsTaps)) yield `the first tap beside a ${kind} only puts the keyboard away`
@@ -84,7 +84,7 @@ function* touchFaults(view: Drawn) {
   }
 }
 
-/** Only these turn the browser's names for a screen reader into the phone's, and a text not all of them. */
+/** Only some native components understand the browser's `aria-` properties, and Text does not know all of them. */
 function* readerFaults({ type, props }: Drawn) {
   const kind = String(type)
   if (props['aria-label'] && !/^(View|Text|TextInput|Image)$/.test(kind)) yield `a ${kind} has no name`

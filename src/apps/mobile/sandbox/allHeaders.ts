@@ -3,7 +3,7 @@ const complete = new WeakMap<object, Headers>()
 
 function complement<T extends Request | Response>(made: T, given?: HeadersInit): T {
   const headers = new Headers(given)
-  // The type of the body, which nobody has to give.
+  // The browser adds the type of the body by itself.
   for (const [name, value] of made.headers) if (!headers.has(name)) headers.set(name, value)
   complete.set(made, headers)
   return made

@@ -5,7 +5,8 @@ const { buildSync } = require('esbuild')
 
 const ASSET = join(__dirname, '../build/pocket/index.html')
 
-// No source of anything but scripts made here. A Worker that is made from a blob inherits this, and so has no network.
+// The page may load nothing, and runs only scripts that it holds or makes itself. A Worker that is made from a blob
+// inherits this, and so has no network.
 const POLICY = "default-src 'none'; script-src 'unsafe-inline' 'unsafe-eval'; worker-src blob:"
 
 /** @param {string} entry @param {import('esbuild').BuildOptions} [options] */

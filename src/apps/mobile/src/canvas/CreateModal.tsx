@@ -86,7 +86,7 @@ export function CreateModal() {
 interface ChoiceProps {
   icon: string
   color: string
-  /** Of the tile; the icon's colour unless given. */
+  /** The colour of the tile behind the icon; the icon's colour unless given. */
   tint?: string
   title: string
   subtitle: string

@@ -11,7 +11,7 @@ function hexDigits(trimmed: string): string | null {
   return digits.length === 3 ? digits.replace(/./g, '$&$&') : digits.slice(0, 6)
 }
 
-/** Red, green and blue as the texts that they are written with. */
+/** Red, green and blue, each as it is written in the colour. */
 function channelsOf(color: string): [string, string, string] | null {
   const trimmed = color.trim()
   const digits = hexDigits(trimmed)

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 
-/** By the function that loaded it. */
+/** What was loaded, by the function that loads it. */
 const loaded = new WeakMap<object, unknown>()
 
 /**

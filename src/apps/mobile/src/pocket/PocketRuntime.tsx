@@ -13,11 +13,11 @@ export interface PocketControls {
 
 export const pocketSupported = SandboxView !== null
 
-/** What stands in for the host where there is no sandbox. */
+/** The host where there is no sandbox, as on the web. */
 export const createWebPocket = (): PocketHost | null => null
 
 interface PocketRuntimeProps {
-  /** Another function makes another host: give one that stays. */
+  /** Keep this function the same between renders: a new one restarts the sandbox. */
   onHost(host: PocketHost | null, controls: PocketControls | null): void
 }
 

@@ -27,7 +27,7 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
       // stack gets shorter; otherwise the browser would go back.
       const entries = state.history ?? state.routes
       const more = returns ? Number(action.type !== 'REPLACE') : next.routes.length - state.routes.length
-      // Only the length is read. The router keeps the state of each entry, so a real list would grow with their square.
+      // Only the length is read. Each real entry would hold a copy of all entries before it.
       return { ...next, history: { length: Math.max(entries.length + more, 1) } as unknown[] }
     },
   }

@@ -18,7 +18,7 @@ export function ScreenFrame({ children, outlastsPerson, ...column }: ScreenFrame
   )
 }
 
-/** In a record, because null can be thrown too. */
+/** The error in a record of its own, because code can also throw null. */
 type Caught = { caught: { error: Error } | null }
 
 class ScreenBoundary extends Component<{ children: ReactNode }, Caught> {

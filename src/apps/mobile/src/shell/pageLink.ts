@@ -1,2 +1,2 @@
-/** The path that the address of the page stands for as a link from outside; the phone has no page. */
+/** The app path that the address of the web page stands for; null on the phone, which has no page. */
 export const pageLink = (): string | null => null

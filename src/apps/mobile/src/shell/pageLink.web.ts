@@ -1,6 +1,6 @@
 import { incomingRoute } from './incomingLinks'
 
-// A browser hands its links to the page itself, past the hook through which the phone's links come.
+// On the phone the router passes each link to `redirectSystemPath`. In a browser the link is the page's own address.
 export function pageLink(): string | null {
   const route = incomingRoute(location.href)
   return route === location.href ? null : route

@@ -18,7 +18,7 @@ type Work = () => (() => void) | undefined
 
 /** Started in this order with the app's first commit, before fonts or session are there. None waits for another. */
 const AT_START: Work[] = [
-  // The tap that opened the app comes before there is a screen to open another over.
+  // The tap that started the app arrives before the first screen is there, so it has to wait for it.
   () => onNotificationTap((path) => void afterFirstScreen().then(() => router.push(path))),
   () => void loadBoko(),
   () => void loadFaces(),

@@ -1,7 +1,7 @@
 import type { DeviceDoors, PermissionAnswer, PermissionDoor } from '../platform/permissions'
 
 type Kind = keyof DeviceDoors
-/** "allows" and "refuses": not asked yet, and what the person will say to the system's request. */
+/** "allows" and "refuses": the person has not been asked yet, and will answer so. */
 type Standing = 'granted' | 'allows' | 'refuses' | 'blocked'
 
 const ALL_GRANTED = { notifications: 'granted', microphone: 'granted', camera: 'granted' } as const

@@ -17,7 +17,7 @@ export class FakeStore implements TextStore {
   write = (key: string, value: string) => this.run('write', key, () => void this.kept.set(key, value))
   remove = (key: string) => this.run('remove', key, () => void this.kept.delete(key))
 
-  /** The look that does not wait; it fails with "read". */
+  /** The synchronous look-up. It throws while "read" is set to fail. */
   has(key: string): boolean {
     if (this.failing.has('read')) throw new Error('the store refused to read')
     return this.kept.has(key)

@@ -9,7 +9,7 @@ export const handleFits = (typed: string): boolean => HANDLE_RULE.test(cleanHand
 export interface ProfileRefusal {
   code?: string
   message?: string
-  /** "load" and "draw" have sentences of their own. */
+  /** What was being done. "load" and "draw" fail with sentences of their own. */
   step?: string
 }
 

@@ -25,7 +25,7 @@ const publicPage = block({
 })
 export type PublicPage = Read<typeof publicPage>
 
-/** The same doors serve the pages of others than people. */
+/** The same doors serve other pages too, so each request says that it means a person's. */
 const SUBJECT = { subject: 'user' }
 
 const network = (origin: string, token: string, transport?: Transport) =>

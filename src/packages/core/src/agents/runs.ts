@@ -159,7 +159,7 @@ export function fleetSource(base: string, token = '', transport?: Transport) {
   }
 
   return {
-    /** For the clients of further doors that fail as this one does. */
+    /** For other clients of this runner, whose requests then fail with the same errors. */
     runner,
     /** Any door, with the options of fetch; the answer comes as it was sent. */
     call: (path: string, init: RequestInit = {}) => runner.json(init.method ?? 'GET', path, { init }),
@@ -186,7 +186,7 @@ export function unwrapSseData(data: unknown): string {
   return readJson(sent, text) ?? sent
 }
 
-/** An event source as the web has it, or a client with the same manners. */
+/** The web's EventSource, or a client with the same interface. */
 export interface RunStream {
   addEventListener(type: string, listener: (event: { data?: unknown }) => void): void
   close(): void

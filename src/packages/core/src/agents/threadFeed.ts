@@ -44,7 +44,7 @@ export function openThreadFeed(options: ThreadFeedOptions): ThreadFeed {
         if (!isStopped && reason !== 'missing') retry = setTimeout(connect, retryMs)
       },
     })
-    // A watch may report its end before it gives its closer.
+    // The stream may have ended before this function has the means to close it.
     close = isDown ? null : end
   }
 

@@ -108,7 +108,7 @@ function watchOverHttp(
     const blocks = streamBlocks(({ event, data }) => {
       if (event?.trim() === 'page') deliver(data)
     })
-    // A stream that fails is as over as one that ends.
+    // A stream that fails is treated like one that ends.
     await readPieces(response, (piece) => blocks.push(piece)).catch(() => {})
     goDown()
   }

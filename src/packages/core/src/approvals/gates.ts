@@ -32,7 +32,7 @@ export function expiryOf({ expiresAt }: Pick<OpenGate, 'expiresAt'>): number | n
   return Number.isNaN(at) ? null : at
 }
 
-/** Whether the answer window has closed. An orphaned request has none to open again. */
+/** Whether the time to answer is over. That of an orphaned request never is, since nobody waits for the answer. */
 export function isExpiredGate(request: OpenGate, now = Date.now()): boolean {
   return !request.orphaned && (request.state === 'expired' || (expiryOf(request) ?? Infinity) <= now)
 }

@@ -8,7 +8,7 @@ const APPROVE = option('approve', 'Approve', 'go')
 const NO = option('no', 'No', 'stop')
 const NEVER_DELEGATED = ['consent', 'identity', 'payment']
 
-/** The key under which asks fold: a watcher words the same trouble anew each time that it asks. */
+/** Asks with the same key are shown as one: a watcher words the same trouble differently each time that it asks. */
 export function askThread({ subject, origin }: Pick<Ask, 'subject' | 'origin'>): string {
   const down = /^(?:STILL DOWN|DOWN): (.+?)(?: \([^)]*\))?$/.exec(subject)?.[1]
   const trouble = (down ? `${down} is not healthy` : subject).replace(
@@ -19,7 +19,7 @@ export function askThread({ subject, origin }: Pick<Ask, 'subject' | 'origin'>):
 }
 
 export interface FoldedAsk {
-  /** The newest of its thread. */
+  /** The newest ask with its key; the ids of the older ones are in `also`. */
   ask: Ask
   also: string[]
 }

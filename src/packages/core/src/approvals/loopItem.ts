@@ -23,7 +23,7 @@ export interface LoopItem {
   answers: LoopOption[]
   /** What to open for the item. */
   open?: string
-  /** Whether words only ride along with a button, or may be the answer. */
+  /** What the person may type: a comment that is sent with a button, or an answer in their own words. */
   reply?: 'comment' | 'answer'
   /** What to answer; `also` names the older asks that were folded into the item. */
   ref: { id: string; lane?: string; also?: string[] }

@@ -40,7 +40,7 @@ export interface BufferBellEvent {
 }
 
 /**
- * A reader and the JSON Schema of what it takes, made together so that they cannot part. Unlike the readers of
+ * A reader and the JSON Schema of what it takes, made together so that they always agree. Unlike the readers of
  * other clients these forgive nothing: one bad field, and the whole record does not fit.
  */
 interface Form<T> {

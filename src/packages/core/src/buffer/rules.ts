@@ -71,7 +71,7 @@ export function cleanBufferInput(input: unknown): Omit<BufferItem, 'id' | 'at'> 
   }
 }
 
-/** The buffer's bell in a frame of the person's event stream. */
+/** Reads the news that the buffer has changed from a frame of the person's event stream; null for any other frame. */
 export function parseBufferEvent(frame: unknown): BufferBellEvent | null {
   const { type, event } = fieldsOf(typeof frame === 'string' ? parseJson(frame) : frame)
   const { kind, id, source } = fieldsOf(event)

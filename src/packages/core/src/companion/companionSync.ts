@@ -13,7 +13,7 @@ export interface CompanionSyncOptions {
   onOpen?: () => void
   onClose?: () => void
   onUnavailable?: () => void
-  /** How often a service that was never reached is tried. */
+  /** How many attempts are made at a service that was never reached. */
   maxColdAttempts?: number
   maxBackoffMs?: number
 }
@@ -60,7 +60,7 @@ export class CompanionSync {
     try {
       socket?.close()
     } catch {
-      // It is forgotten either way.
+      // This client no longer uses the socket, whether or not it could be closed.
     }
   }
 

@@ -22,7 +22,7 @@ export class ContextsUnavailable extends Refusal {
   }
 }
 
-/** The words of a refusal that brings none begin with the subject. */
+/** The error of a refusal. Where the service gave no message, it is the subject and the status. */
 export function contextsRefusal(subject: string, answer: Answer): Refusal {
   if (answer.status === 503) return new ContextsUnavailable('unconfigured', '', answer)
   if (answer.status === 401) return new ContextsUnavailable('unauthorized', '', answer)

@@ -43,6 +43,6 @@ export const listRecentTabs = (project: string, options?: Options) =>
 export const syncRecentTabs = (project: string, tabs: readonly unknown[], options?: Options) =>
   service(options).json('POST', '/api/recent-tabs', { body: { project, tabs }, read })
 
-/** Without a path the request names the project alone. */
+/** Without a path, the request names only the project. */
 export const forgetRecentTab = (project: string, path?: string, options?: Options) =>
   service(options).tell('DELETE', tabsOf(project) + (path ? encoded`&path=${path}` : ''))

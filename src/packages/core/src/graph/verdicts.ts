@@ -3,16 +3,16 @@ import { recordsIn } from './blocks'
 import { foldGraph } from './foldGraph'
 import { isNonDeterministic } from './vocabulary'
 
-/** A result may be reused; only its attempt may be replayed; or its run is one observation. */
+/** What may be done with an earlier run: reuse its result, replay the attempt, or only read the record of it. */
 export const CACHE_VERDICTS = ['memo', 'attempt', 'record'] as const
 
 export interface CacheVerdict {
   block: string
   verdict: (typeof CACHE_VERDICTS)[number]
   reason: string
-  /** It leans on no non-deterministic block. */
+  /** It uses no non-deterministic block, neither directly nor through others. */
   settled: boolean
-  /** The non-deterministic blocks that it leans on. */
+  /** The ids of the non-deterministic blocks that it uses. */
   sources: string[]
 }
 
@@ -37,7 +37,7 @@ function kindOf(block: GraphBlock): CacheVerdict['verdict'] {
   return block.side === 'pure' ? 'memo' : 'attempt'
 }
 
-/** The verdict of a block, given those of the blocks that it references. They can unsettle it, never change its kind. */
+/** The verdict of a block, given those of the blocks that it references, which decide only whether it is settled. */
 export function foldVerdict(block: GraphBlock, below: readonly CacheVerdict[]): CacheVerdict {
   const own = isNonDeterministic(block) ? [block.id] : []
   const sources = [...new Set([...own, ...below.flatMap((one) => one.sources)])].sort()

@@ -32,7 +32,7 @@ export interface InstallController {
   destroy(): void
 }
 
-/** What tells one plan from another for a listener. */
+/** Listeners hear of a new plan only when this text has changed. */
 function identity(plan: InstallPlan): string {
   if (plan.action === 'none') return `none ${plan.reason}`
   return plan.action === 'open' ? `open ${plan.url}` : plan.action

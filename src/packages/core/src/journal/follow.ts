@@ -33,12 +33,12 @@ export interface FollowOptions {
   bridge?: JournalBridge
 }
 
-/** After "final" the runner is taken not to stream at all. */
+/** After "final" the runner counts as one that cannot stream. */
 type Outcome = 'again' | 'final'
 
 const PATH = '/journal/stream'
 const FINAL_STATUSES = [400, 401, 403, 404, 405, 501]
-/** The bridge tells no status, so a refusal shows only as text that never makes a block. */
+/** The bridge reports no status: a refusal is recognised by a body that holds no event. */
 const UNFRAMED_ATTEMPTS_MAX = 3
 
 const journalEntry = record({ id: text }, { keepRest: true })

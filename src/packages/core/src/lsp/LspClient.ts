@@ -61,7 +61,7 @@ export class LspClient {
   private ready = false
   private syncKind = SYNC_FULL
   private triggerCharacters: string[] = []
-  /** What waits for the server to be ready. A message is made only then, when the server's ways are known. */
+  /** What is sent once the server is ready. Only then is it known how the server wants its messages. */
   private queue: (() => Fields)[] = []
   /** The last text sent of each document, by its address. */
   private readonly opened = new Map<string, { version: number; text: string }>()
@@ -145,7 +145,7 @@ export class LspClient {
     try {
       socket?.close()
     } catch {
-      // A socket that cannot be closed is forgotten all the same.
+      // This client no longer uses the socket, whether or not it could be closed.
     }
   }
 

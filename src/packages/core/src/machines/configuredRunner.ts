@@ -11,7 +11,7 @@ export interface RunnerOptions {
   signal?: AbortSignal
 }
 
-/** The runner of a client whose every failure is one error that names an absence. Throws when there is none. */
+/** The runner for a client that reports each failure as `Unavailable`, also that no runner is configured. */
 export function configuredRunner(
   { runner = runnerConfig(), fetchImpl }: RunnerOptions,
   Unavailable: new (absence: 'no_runner' | 'unreachable', detail?: string) => Error,

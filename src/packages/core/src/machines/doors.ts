@@ -73,7 +73,10 @@ export function runnerDoors<Refused extends DoorRefusal>(
   return doors({ base: baseOf(base), token, transport }, rules)
 }
 
-/** Any other refusal, in the machine's words or else the fallback and the status. A silent 5xx is the relay's. */
+/**
+ * Any other refusal, in the machine's words or else the fallback and the status. A 5xx without a message comes from the
+ * relay and not from the machine, so it gives null.
+ */
 export function failed(
   { ok, status, body }: Answer,
   fallback: string,

@@ -48,7 +48,7 @@ export function workspacePeer(base: string, token: string, transport?: Transport
   })
 }
 
-/** The words for a runner's refusal that brings none. */
+/** The message for a refusal in which the runner gave none. */
 export function runnerStatus({ status, statusText }: Pick<Answer, 'status' | 'statusText'>): string {
   return `runner ${status} ${statusText}`
 }
@@ -67,10 +67,10 @@ function silentWords(answer: Answer, pause: ' —' | ','): string {
 /** What `rawCall` gives: a failed status is no error yet. */
 export type RunnerAnswer = Answer
 
-/** The words for a refusal that came through `rawCall`. */
+/** The message for a refusal that `rawCall` gave. */
 export const errText = (answer: RunnerAnswer): string => allSaid(answer) || silentWords(answer, ',')
 
-/** For a door that an older runner lacks: a bare 404 says so. A refusal that names the workspace passes. */
+/** For a door that older runners lack: a 404 then means "update the runner", unless it speaks of the workspace. */
 export async function freshDoor<T>(call: Promise<T>): Promise<T> {
   try {
     return await call
@@ -110,7 +110,7 @@ export function runnerRequests(base: string, token: string, transport?: Transpor
   const rawCall = raw.answer
   const health = () => detectRunner(base, token, HEALTH_TIMEOUT_MS, transport)
 
-  /** A browser reports an unknown door like a dead runner, so a runner that is still there lacks the door. */
+  /** To a browser, an unknown door looks like a runner that is off. If the runner is there, it lacks the door. */
   async function doorCall(method: string, path: string, door: string, options?: RequestOptions) {
     const got = await rawCall(method, path, options).catch(async (failure) => {
       throw (await health()).ok ? new RunnerDoorMissingError(door) : failure

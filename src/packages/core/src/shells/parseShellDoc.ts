@@ -20,7 +20,7 @@ import { parseToolpad } from './toolpad'
 export type ParseAnswer<T = ShellDoc> = { ok: true; value: T } | { ok: false; problems: string[] }
 
 const SHELL_ID = /^[a-z0-9]([a-z0-9-]{0,30}[a-z0-9])?$/
-/** Of the names that point at something else: `extends`, `home` and `theme`. */
+/** The longest name that points at something else: `extends`, `home` or `theme`. */
 const REFERENCE_MAX = 64
 
 export const refused = (...problems: string[]): ParseAnswer<never> => ({ ok: false, problems })

@@ -89,7 +89,7 @@ export function parseSurface(value: unknown): { ok: true; surface: Surface } | {
 export interface SurfaceSlot {
   key: string
   brick: SurfaceBrick
-  /** Nothing can draw its kind. */
+  /** This version has no brick of its kind, and cannot draw it. */
   unknown: boolean
 }
 

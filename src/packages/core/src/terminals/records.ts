@@ -64,7 +64,7 @@ type NoImage =
 
 export type TermImage = { kind: 'ready'; blob: Blob; source: string } | { kind: NoImage }
 
-/** By the runner's error word, else by the status. */
+/** Why there is no picture, by the error code of the runner, or else by the HTTP status. */
 const NO_IMAGE = new Map<string | number, NoImage>([
   ['not_found', 'missing'],
   ['not_attached', 'unattached'],

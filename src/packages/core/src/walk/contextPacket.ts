@@ -1,4 +1,4 @@
-/** Its other fields are carried along unchanged. */
+/** A block as the caller has it. Fields that are not named here are kept unchanged. */
 export interface ContextBlock {
   id: string
   dependencies?: string[]

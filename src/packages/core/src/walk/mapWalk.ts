@@ -3,7 +3,7 @@ import type { ImportMapNode } from '../canvas/importMap'
 
 // Has an agent design a block graph for one unit of an import map at a time, knowing only the unit's neighbours.
 
-/** How many doors, and how many neighbours of each kind, a contract names. */
+/** The most doors, and the most neighbours of each kind, that a contract names. */
 export const NB_CAP = 8
 
 export interface MapIndex {

@@ -13,7 +13,7 @@ import { useLayout } from './windowLayout'
 interface DesktopModeBannerProps {
   /** Opens the desktop workspace; without it the system's browser does. */
   onOpen?: () => void
-  /** Keeps the answer outside, for a banner that is drawn anew while its screen stays. */
+  /** The caller's state for the answer, for a banner that may be taken down and drawn again on the same screen. */
   answer?: [DesktopChoice, (choice: DesktopChoice) => void]
 }
 

@@ -10,7 +10,7 @@ const CELL = { least: 64, most: 220, padding: 8 }
 /** A generous width of a letter, as a share of the font size. */
 const LETTER = 0.62
 
-/** Lines are laid out apart from each other, so their cells stand in columns only by being given the same width. */
+/** Each line of a table is laid out by itself, so the columns line up only if their cells are given the same width. */
 const widthOf = (letters: number | undefined, size: number) =>
   Math.min(CELL.most, Math.max(CELL.least, Math.ceil((letters ?? 0) * size * LETTER) + 2 * CELL.padding))
 

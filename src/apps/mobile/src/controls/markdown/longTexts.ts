@@ -42,7 +42,7 @@ export function longTexts() {
   return {
     sectionsOf,
 
-    /** Whether a row is drawn in one piece. One that was never admitted is not. */
+    /** Whether a row is drawn in one piece. False for a row that `admit` was not given. */
     isWhole: (key: string) => whole.has(key),
 
     /**

@@ -3,7 +3,7 @@ import { Animated, View } from 'react-native'
 import { useStill } from '../../theme/still'
 import { motion } from '../../theme/tokens'
 
-/** In the flow, the phone would give the content no more height than its frame has: none, while that is shut. */
+/** Absolute, so that the content has its full height also while its frame is closed, and can be measured. */
 const LOOSE = { position: 'absolute', top: 0, left: 0, right: 0 } as const
 
 /** Opens its content softly and closes it the same way; an open one follows the height of what it holds. */

@@ -6,7 +6,7 @@ const entry = {
   animationTimingFunction: cubicBezier(...MOTION.ease.standard),
 } as const
 
-/** How what lies over a screen comes in. It goes at once. */
+/** How a layer over a screen appears. It disappears without an animation. */
 export const entering = css.create({
   fade: { ...entry, animationName: { from: { opacity: 0 } } },
   rise: {

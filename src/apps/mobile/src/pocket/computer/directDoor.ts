@@ -9,7 +9,7 @@ type Parameter = string | string[] | undefined
 
 const first = (parameter: Parameter) => [parameter].flat()[0] ?? ''
 
-/** The door that a link names. Only one of our own hosts counts: whoever stands there gets the project. */
+/** The door that a link names. It must be on one of our own hosts, because the person's project is sent there. */
 export function directDoorFromLink(params: { computer?: Parameter; pass?: Parameter }): DirectDoor | null {
   const address = first(params.computer).trim()
   const pass = first(params.pass)

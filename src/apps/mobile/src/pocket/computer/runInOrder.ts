@@ -2,7 +2,7 @@ import type { PocketExecutor, PocketJob } from '@corvane/core/pocket/job'
 import type { PocketRunResult } from '@corvane/core/pocket/result'
 import { logFailure } from '../../service/failure'
 
-/** The first result ends the order, also a refusal; only an executor that fails passes the job on. */
+/** Gives the first result, also when it is a refusal. Only when an executor fails does the next one get the job. */
 export async function runInOrder(
   entries: readonly { executor: PocketExecutor; label: string }[],
   job: PocketJob,

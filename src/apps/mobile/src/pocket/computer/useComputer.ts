@@ -6,7 +6,7 @@ import type { Computer } from '../runProject'
 import { computerExecutor } from './computerExecutor'
 import { directDoorFromLink } from './directDoor'
 
-/** The door that the link names, else the selected machine. Its executor, and so its road, outlives redraws. */
+/** The computer that the link names, else the selected machine. Kept between renders, because it remembers its route. */
 export function useComputer(): Computer | null {
   const door = directDoorFromLink(useRouteParams('computer', 'pass'))
   const { node } = useAutoSelectNode()

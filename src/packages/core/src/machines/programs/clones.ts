@@ -21,7 +21,7 @@ import { readPulse } from './pulse'
 export const CLONES_OFF_REASON = 'clones are off on this machine'
 export const CLONE_PARENT_BOKO = 'boko'
 
-/** A further pulse, for one repository. */
+/** A further pulse of the companion, which looks after one repository. */
 const companionClone = mapped(
   record({
     id: text,

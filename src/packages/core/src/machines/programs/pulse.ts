@@ -26,7 +26,7 @@ const count = or(number, 0)
 const entries = rows(asSent)
 
 export const readPulse = block({
-  /** The companion runs a pulse at all, which one that tells of it does. */
+  /** Whether the companion has a pulse at all: true whenever it reports one. */
   enabled: (): boolean => true,
   on: or(flag, true),
   state: words,

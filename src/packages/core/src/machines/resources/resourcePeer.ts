@@ -3,7 +3,7 @@ import { type Answer, type Peer, peer } from '../../peer'
 import { Refusal } from '../../refusal'
 import { runnerStatus } from '../runnerPeers'
 
-/** What an answer says in words: its status when it is not JSON, and nothing when its JSON is silent. */
+/** The message of an answer: its status when it is not JSON, and empty when its JSON has no message. */
 export const detailOf = (answer: Answer): string =>
   answer.json === undefined ? runnerStatus(answer) : answer.said
 

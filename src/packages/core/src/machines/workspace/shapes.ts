@@ -1,6 +1,6 @@
 import { asSent, field, or, rows, text } from '../../read'
 
-/** A list whose entries are the runner's to shape. */
+/** A list whose entries are handed on as the runner sent them. */
 export const sentRows = rows(asSent)
 
 /** The options that read one such list out of an answer. */

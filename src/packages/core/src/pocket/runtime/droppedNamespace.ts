@@ -6,7 +6,7 @@ const TOKEN = /^(\d+):(\d+)-\S+ +(\S+) +(\S+)/
 const VALUES = ['const', 'let', 'var', 'function', 'class', 'enum']
 
 interface Block {
-  /** Only describes what exists elsewhere. */
+  /** Written with `declare`: it only describes what exists elsewhere. */
   isDeclared: boolean
   line: number
   column: number

@@ -13,7 +13,7 @@ import {
   type ToPage,
 } from './protocol'
 
-/** After so many sends a death of the page fails a request: it may be the request that kills the page. */
+/** A request is sent again after a crash of the page, but only so often: it may be what makes the page crash. */
 export const MAX_ATTEMPTS = 2
 
 /** The page ends a run at the job's own limit. This much later the page itself counts as hung. */
@@ -37,7 +37,7 @@ interface PendingRequest {
   settle(answer: FromPage): void
   fail(reason: string): void
   progress?: CloneProgress
-  /** Counts from the request, and anew from each send. */
+  /** Runs from the request on, and starts again each time that it is sent. */
   limit?: { ms: number; reached(): void }
   timer?: ReturnType<typeof setTimeout>
 }

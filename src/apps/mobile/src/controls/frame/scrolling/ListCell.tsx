@@ -15,7 +15,7 @@ export function ListCell({ ref, style, onLayout, children }: ListCellProps) {
   const report = useEffectEvent((cell: Element) =>
     onLayout({ nativeEvent: { layout: { width: cell.clientWidth, height: cell.clientHeight } } }),
   )
-  // Not later: a cell that is taken down or hidden would report that it has no size.
+  // A layout effect, because it stops observing before the cell is removed or hidden, and reports a size of 0.
   useLayoutEffect(() => {
     const cell = ref.current
     if (!cell) return
