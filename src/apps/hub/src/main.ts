@@ -91,6 +91,9 @@ if (!HUB_QUIET) {
   console.log(`Connect a phone over USB (README.md says how): ${address}/link/phone`)
 }
 
+// The live shells outlast a fault that nothing has caught.
+process.on('uncaughtException', (failure) => console.error('[hub] went on after a fault', failure))
+
 let stopping = false
 const stop = () => {
   if (stopping) process.exit(1)

@@ -17,6 +17,8 @@ const RETRY_MAX_MS = 200
 export function startProgram(file: string, args: string[], options: IPtyForkOptions): IPty {
   const pty = spawn(file, args, options)
   const { _socket: stream, fd } = pty as IPty & { _socket: ReadStream; fd: number }
+  // The library throws a fault of the terminal, where nothing could catch it, unless somebody else listens too.
+  stream.on('error', () => {})
   const push = stream.push.bind(stream)
   const destroy = stream.destroy.bind(stream)
   let isRead = false

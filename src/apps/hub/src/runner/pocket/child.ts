@@ -2,6 +2,7 @@
 // to them are taken out of the worker's scope. That is no wall of the operating system.
 import { builtinModules } from 'node:module'
 import host from 'node:process'
+import { serialize } from 'node:v8'
 import { runInThisContext } from 'node:vm'
 import { type BuiltRun, runBuilt } from '@corvane/core/pocket/runtime/runBuilt'
 
@@ -24,5 +25,5 @@ globalThis.fetch = () => Promise.reject(new TypeError('a worker has no network o
 // A worker's stray failures do not end its request.
 host.on('unhandledRejection', () => {}).on('uncaughtException', () => {})
 host.on('disconnect', () => host.exit())
-host.on('message', async (run: BuiltRun) => host.send?.(await runBuilt(run, runInThisContext)))
+host.on('message', async (run: BuiltRun) => host.send?.(serialize(await runBuilt(run, runInThisContext))))
 host.send?.('ready')

@@ -81,6 +81,22 @@ test('a worker reaches neither the network nor Node', async () => {
   expect(reached).not.toHaveBeenCalled()
 })
 
+test('a worker whose values cannot be read loses them, and ends nothing else', async () => {
+  const store = (levels: number) =>
+    run(
+      `export default { async fetch(_, { KV }) {
+        let metadata = {}
+        for (let level = 0; level < ${levels}; level++) metadata = { metadata }
+        await KV.put('cup', 'чай', { metadata })
+        return new Response(await KV.get('cup'))
+      } }`,
+      { bindings: { kv: ['KV'] }, timeoutMs: 500 },
+    )
+  for (const levels of [2500, 3500, 5000])
+    expect(await store(levels)).toMatchObject({ placement: 'computer' })
+  expect((await store(1)).response.body).toBe('чай')
+})
+
 test('the type check tells nothing of files outside the project', async () => {
   const outside = mkdtempSync(join(tmpdir(), 'outside-'))
   try {

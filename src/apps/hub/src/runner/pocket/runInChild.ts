@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { deserialize } from 'node:v8'
 import { DEFAULT_TIMEOUT_MS } from '@corvane/core/pocket/job'
 import { endedAtLimit, notRun, type PocketRunResult } from '@corvane/core/pocket/result'
 import { type BuiltRun, type BuiltRunAnswer, KILL_GRACE_MS } from '@corvane/core/pocket/runtime/runBuilt'
@@ -14,6 +15,8 @@ const NO_EVAL = '--disallow-code-generation-from-strings'
 const NO_RIGHTS = process.allowedNodeEnvironmentFlags.has('--permission')
   ? '--permission'
   : '--experimental-permission'
+
+const UNSENT = 'what earlier runs have stored could not be handed on, and is deleted'
 
 let script: string | undefined
 
@@ -54,8 +57,19 @@ export function runInChild(run: BuiltRun, signal: AbortSignal): Promise<BuiltRun
     // The limit counts from here: on a busy computer the start alone can take seconds.
     child.once('message', () => {
       timer = setTimeout(() => endWith(endedAtLimit(limitMs)), limitMs + KILL_GRACE_MS)
-      child.once('message', (answer) => end(answer as BuiltRunAnswer))
-      child.send(run)
+      child.once('message', (answer) => {
+        // It comes as bytes, since a value that cannot be read would otherwise end this process and not the worker's.
+        try {
+          end(deserialize(answer as Uint8Array) as BuiltRunAnswer)
+        } catch {
+          died()
+        }
+      })
+      try {
+        child.send(run)
+      } catch {
+        end({ result: notRun({ kind: 'exception', message: UNSENT }), stored: new Map() })
+      }
     })
   })
 }
