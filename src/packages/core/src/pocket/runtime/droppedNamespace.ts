@@ -1,6 +1,6 @@
 import { getFormattedTokens, type Transform } from 'sucrase'
 
-const MAY_HAVE_ONE = /\b(namespace|module)\s+[\w$]/
+const MAY_HAVE_ONE = /\b(namespace|module)\s+[^\s{}()'"`;]+\s*\{/
 /** A token's line and column, its kind and its text. The name of a property is a "name", even if it reads "class". */
 const TOKEN = /^(\d+):(\d+)-\S+ +(\S+) +(\S+)/
 const VALUES = ['const', 'let', 'var', 'function', 'class', 'enum']
