@@ -364,24 +364,28 @@ test('what one person queued never goes out as the next, who signs in on another
   context,
   baseURL,
 }) => {
+  const second = await context.newPage()
+  await open(second, '/sign-in')
+  const other = hubControl(
+    { url: baseURL!, key: process.env.HUB_CONTROL_KEY! },
+    `journey-${randomUUID()}@corvane.example`,
+  )
+  const code = await askForCode(second, other)
+
   await open(page, '/todo?compose=1')
   await page.route('**/api/**', (route) => route.abort())
   await page.getByRole('textbox').fill('Milk')
   await page.getByRole('button', { name: 'Add', exact: true }).click()
   await expect(page.getByText(/^on this device: 1$/)).toBeVisible()
-
-  const other = hubControl(
-    { url: baseURL!, key: process.env.HUB_CONTROL_KEY! },
-    `journey-${randomUUID()}@corvane.example`,
-  )
-  const second = await context.newPage()
-  await open(second, '/sign-in')
-  await enterCode(second, await askForCode(second, other))
+  await enterCode(second, code)
   await expect(button(second, 'Machines')).toBeVisible()
 
-  // The network is back, and the syncs of the first tab begin before anything else has noticed.
+  // The network is back, and the first tab has its syncs ready long before it hears whose the cookie is.
+  const slow = await other.hold({ path: '/api/auth/get-session' })
   await page.unroute('**/api/**')
   await page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')))
+  await page.waitForTimeout(2000)
+  await slow.release()
   await expect(page.getByRole('checkbox', { name: 'Complete: Milk' })).toBeHidden()
   await other.waitForRequests({ path: '/api/todo' }, 2)
   expect(await other.todoTitles()).not.toContain('Milk')
