@@ -1,6 +1,6 @@
 import type { PairOffer } from '@corvane/core/machines/nodes'
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
-import { RowMemory } from '../controls/frame/scrolling/rowMemory'
+import { RowMemory, RowPlace } from '../controls/frame/scrolling/rowMemory'
 import { copyText } from '../platform/clipboard'
 import { draw } from '../testing/draw'
 import { drawOver, list, machine } from '../testing/fakeMachines'
@@ -122,7 +122,9 @@ test('a request that fails while its machine is scrolled out of sight is told wh
   const revoke = jest.fn(() => new Promise<never>((_, reject) => (fail = reject)))
   const card = (
     <RowMemory value={new Map()}>
-      <MachineCard machine={machine('far', { status: 'approved', online: true })} here={null} />
+      <RowPlace value="far">
+        <MachineCard machine={machine('far', { status: 'approved', online: true })} here={null} />
+      </RowPlace>
     </RowMemory>
   )
   drawOver({ revoke }, card)

@@ -1,5 +1,6 @@
-import { fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitForElementToBeRemoved } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { useNodeStore } from '../data/nodeStore'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { fakeService } from '../testing/fakeService'
 import { RunsScreen } from './RunsScreen'
@@ -44,13 +45,18 @@ test('only the workspaces in view are asked for their shells', async () => {
   expect(asked).toBeLessThan(30)
 })
 
-test('a machine that does not answer says so, and can be woken', async () => {
+test('a machine that does not answer says so, and can be woken; so can the next one', async () => {
   fakeService.on('/workspaces', { status: 503 })
   const wake = jest.fn(async () => ({ status: 'magic_packet_sent' as const }))
-  drawOver({ ...list(machine('a', { state: 'asleep', canWake: true })), wake }, <RunsScreen />)
+  drawOver(
+    { ...list(...['a', 'b'].map((id) => machine(id, { state: 'asleep', canWake: true }))), wake },
+    <RunsScreen />,
+  )
   await screen.findByText('The machine is not answering')
   await press('Wake machine')
   await screen.findByText(/^Wake packet sent/)
   expect(screen.queryByRole('button', { name: 'Wake machine' })).toBeNull()
   expect(screen.getByRole('button', { name: 'Try again' })).toBeTruthy()
+  act(() => useNodeStore.getState().select('b'))
+  expect(await screen.findByRole('button', { name: 'Wake machine' })).toBeTruthy()
 })

@@ -7,15 +7,16 @@ import { createStore, useStore } from 'zustand'
  */
 export const RowMemory = createContext<Map<string, unknown> | null>(null)
 
-/** Names the row, or the part of a row, that is being drawn. */
-export const RowPlace = createContext('')
+/** Names the row, or the part of a row, that is being drawn; null for what stands around the rows. */
+export const RowPlace = createContext<string | null>(null)
 
-/** Gives what `make` made when this row first asked for that name. Outside a list it lasts as long as the component. */
+/** Gives what `make` made when this row first asked for that name. Outside a row it lasts as long as the component. */
 export function useKept<T>(name: string, make: () => T): T {
   const memory = use(RowMemory)
-  const key = `${use(RowPlace)}:${name}`
+  const place = use(RowPlace)
   const [kept] = useState((): T => {
-    if (!memory) return make()
+    if (!memory || place === null) return make()
+    const key = `${place}:${name}`
     if (!memory.has(key)) memory.set(key, make())
     return memory.get(key) as T
   })
