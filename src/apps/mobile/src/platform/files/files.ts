@@ -1,7 +1,7 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system'
 import { moveAsync } from 'expo-file-system/legacy'
 import { randomId } from '../random'
-import { deleteQuietly, documents, replaceInPieces } from '../storage/documents'
+import { appendToCached, deleteQuietly, documents, replaceInPieces } from '../storage/documents'
 import type { CacheFile, Folder, FormFields, FormRequest, LocalFile } from './localFile'
 import { type FormPart, multipart } from './multipart'
 
@@ -87,7 +87,7 @@ export function openCacheFile(name: string): CacheFile {
   const file = new File(Paths.cache, name)
   file.create({ overwrite: true })
   return {
-    append: (bytes) => file.write(bytes, { append: true }),
+    append: (bytes) => appendToCached(file, bytes),
     finish: () => ({ uri: file.uri }),
     discard: () => deleteQuietly(file),
   }

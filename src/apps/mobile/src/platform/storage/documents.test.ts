@@ -43,9 +43,16 @@ test('a document is the last one written, or the one before when the writing bro
     yield 'fo'
     throw new Error('ended')
   }
+  function* clearedMeanwhile() {
+    yield 'fo'
+    for (const uri of mockFiles.keys()) if (uri.includes('cache')) mockFiles.delete(uri)
+    yield 'ur'
+  }
   mockCanMove = true
-  await expect(documents.writePieces?.('notes', broken())).rejects.toThrow('ended')
-  expect(await documents.read('notes')).toBe('two')
+  for (const pieces of [broken, clearedMeanwhile]) {
+    await expect(documents.writePieces?.('notes', pieces())).rejects.toThrow()
+    expect(await documents.read('notes')).toBe('two')
+  }
   await documents.writePieces?.('notes', ['fi', 've'])
   expect(await documents.read('notes')).toBe('five')
   expect([...mockFiles.keys()].filter((uri) => uri.includes('cache'))).toEqual([])

@@ -15,13 +15,22 @@ export function deleteQuietly(file: File): void {
 
 const file = (name: string) => new File(Paths.document, name)
 
+/**
+ * Adds to a file of the cache, which Android may clear at any moment: `write` alone would then begin a new file, and
+ * what came before would be missing from it.
+ */
+export function appendToCached(cached: File, more: string | Uint8Array): void {
+  if (!cached.exists) throw new Error('the system has cleared the cache')
+  cached.write(more, { append: true })
+}
+
 /** Writes a long text in pieces, between frames, and only then lets it replace the file. */
 export async function replaceInPieces(target: File, name: string, pieces: Iterable<string>): Promise<void> {
   // Android clears the cache itself: nothing stays for good of a write that ended with the app.
   const fresh = new File(Paths.cache, `${name}.new`)
   try {
     fresh.write('')
-    await eachInSlices(pieces, (piece) => fresh.write(piece, { append: true }))
+    await eachInSlices(pieces, (piece) => appendToCached(fresh, piece))
     await moveAsync({ from: fresh.uri, to: target.uri })
   } catch (failure) {
     deleteQuietly(fresh)
