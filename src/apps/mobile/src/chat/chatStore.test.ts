@@ -224,3 +224,26 @@ test('typing in a stored chat writes a small file, from which the words come bac
   expect(stored().chats[0].draft).toBe('half a thought')
   write.mockRestore()
 })
+
+test.each([
+  ['what was sent does not come back as a draft', () => chat().send('half a thought'), ''],
+  ['what was typed last comes back', () => chat().setDraft('a whole thought'), 'a whole thought'],
+])('after the clock was put back, %s', async (_, act, draft) => {
+  const [saved, typed] = ['2999-01-01T00:00:00.000Z', '2999-01-01T00:00:05.000Z']
+  fakeDocuments.kept.set(FILE, history(OLD_TURN).replace('"updatedAt":""', `"updatedAt":"${saved}"`))
+  fakeDocuments.kept.set(
+    FILE.replace('chat', 'draft'),
+    JSON.stringify({ chatId: 'old', draft: 'half a thought', updatedAt: typed }),
+  )
+  await signIn()
+  expect(chat().draft).toBe('half a thought')
+  await act()
+  await settled(600)
+
+  // Nobody told the store that the app ends, and the next start reads what is there.
+  const device = new Map(fakeDocuments.kept)
+  await signIn('boris@example.com')
+  for (const [name, text] of device) fakeDocuments.kept.set(name, text)
+  await signIn()
+  expect(chat().draft).toBe(draft)
+})

@@ -75,6 +75,8 @@ interface ChatOwner {
   kept: Written
   /** The last write that was begun. */
   begun: Written
+  /** The chats that the last write is asked to keep; it may still wait for those before it. */
+  asked: ChatHistory
 }
 
 /** Null while nothing is read or written. */
@@ -228,14 +230,17 @@ function show({ id, projectId, thread, draft, execution }: ChatRecord): void {
 function activeRecord(): ChatRecord {
   const { activeId, projectId, draft, thread, chats } = get()
   const execution = getChatExecution()
+  const before = chats.find(({ id }) => id === activeId)
+  // The later of two states of a chat is known by its time, also after the clock was put back.
+  const updatedAt = Math.max(Date.now(), Date.parse(before?.updatedAt ?? '') + 1 || 0)
   return {
     id: activeId,
     title: thread.find((turn) => turn.who === 'you')?.h.slice(0, TITLE_LENGTH) || NEW_CHAT,
     projectId,
     draft,
-    archived: chats.find(({ id }) => id === activeId)?.archived ?? false,
+    archived: before?.archived ?? false,
     execution: { ...execution, nodeId: execution.nodeId ?? getSelectedNodeId() },
-    updatedAt: new Date().toISOString(),
+    updatedAt: new Date(updatedAt).toISOString(),
     thread,
   }
 }
@@ -284,6 +289,7 @@ async function writeHistory(): Promise<void> {
   if (!mine) return
   isFileBehind = false
   const held = heldHistory()
+  mine.asked = held
   const change = (now: ChatHistory) => {
     // Several changes may wait for one write, and each builds on the one before.
     const last = now === mine.begun.stored ? mine.begun : mine.kept
@@ -295,7 +301,8 @@ async function writeHistory(): Promise<void> {
   if (owner !== mine) return
   if (get().storageError !== !stored) set({ storageError: !stored })
   if (!stored) isFileBehind = true
-  else if (!isSameHistory(stored, held)) takeIn(mine, held, stored)
+  // What a write that still waits was asked to keep does not hold the other tab's changes yet. It brings them itself.
+  else if (mine.asked === held && !isSameHistory(stored, held)) takeIn(mine, held, stored)
 }
 
 /** Shows what another tab has stored, or what could not be read before. */
@@ -314,8 +321,7 @@ function takeIn(mine: ChatOwner, held: ChatHistory, stored: ChatHistory): void {
       ...(active && { thread: active.thread, draft: active.draft, projectId: active.projectId }),
     }),
   )
-  mine.kept = { held: stored, stored }
-  if (mine.begun.stored === stored) mine.begun = mine.kept
+  mine.kept = mine.begun = { held: stored, stored }
 }
 
 async function readHistory(): Promise<void> {
@@ -361,7 +367,14 @@ function switchOwner(key: string | null): void {
   restoring(get().reset)
   if (key === null) return
   const nothing = { held: NO_HISTORY, stored: NO_HISTORY }
-  owner = { key, file: historyFile(key), lateDraft: lateDraftFile(key), kept: nothing, begun: nothing }
+  owner = {
+    key,
+    file: historyFile(key),
+    lateDraft: lateDraftFile(key),
+    kept: nothing,
+    begun: nothing,
+    asked: NO_HISTORY,
+  }
   set({ loading: true })
   void readHistory()
 }

@@ -43,7 +43,7 @@ function merged(before: ChatRecord | undefined, now: ChatRecord, stored: ChatRec
     draft: pick('draft'),
     archived: pick('archived'),
     execution: pick('execution'),
-    updatedAt: now.updatedAt,
+    updatedAt: now.updatedAt > stored.updatedAt ? now.updatedAt : stored.updatedAt,
     thread: mergedThread(before?.thread ?? [], now.thread, stored.thread),
   }
 }

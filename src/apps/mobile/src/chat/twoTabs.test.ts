@@ -128,3 +128,21 @@ test('in any order of sending, typing, opening and closing, no tab loses a word 
   const words = storedThreads().flat()
   expect(words.filter((word) => word.startsWith('Question')).sort()).toEqual([...asked].sort())
 })
+
+test('a change made while another tab is being merged in does not undo what that tab added', async () => {
+  const first = openTab()
+  await first.chat().send('One')
+  await settled()
+  const second = openTab()
+  await settled()
+  await second.chat().send('Two')
+  await settled()
+
+  const release = fakeDocuments.hold('write')
+  first.chat().addProject('Trip')
+  await settled()
+  first.chat().addProject('Home')
+  release()
+  await settled()
+  expect(storedThreads()).toEqual([['One', 'Sure', 'Two', 'Sure']])
+})
