@@ -33,6 +33,8 @@ export default defineConfig({
     command: 'node --import tsx src/apps/hub/src/main.ts',
     cwd: ROOT,
     url: `http://127.0.0.1:${port}`,
+    // The hub then deletes its copies of the example project.
+    gracefulShutdown: { signal: 'SIGTERM', timeout: 5000 },
     env: {
       PORT: String(port),
       HUB_WEB_ROOT: join(ROOT, 'build/web'),
