@@ -1,4 +1,4 @@
-import { startTransition, useState } from 'react'
+import { useState } from 'react'
 import { type NativeScrollEvent, type NativeSyntheticEvent, useWindowDimensions } from 'react-native'
 
 /** Points drawn beyond each edge of the window, for a fling to run into. */
@@ -17,10 +17,7 @@ export function useDrawnRange(count: number, itemHeight: number) {
   return {
     first: Math.max(0, top - spare),
     end: Math.min(count, top + inWindow + spare),
-    onScroll({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) {
-      const next = Math.floor(nativeEvent.contentOffset.y / itemHeight)
-      // The spare items give time: the next ones are drawn bit by bit between the frames, and hold none up.
-      startTransition(() => setScrolledTo(next))
-    },
+    onScroll: ({ nativeEvent }: NativeSyntheticEvent<NativeScrollEvent>) =>
+      setScrolledTo(Math.floor(nativeEvent.contentOffset.y / itemHeight)),
   }
 }
