@@ -1,6 +1,7 @@
-import { useImperativeHandle, useRef, useState } from 'react'
+import { useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { WebView as DeviceWebView } from 'react-native-webview'
+import { shareCookies } from '../sharedCookies'
 import { LoadingCover } from './LoadingCover'
 import { tapWitness } from './tapWitness'
 import type { WebViewProps } from './types'
@@ -29,6 +30,9 @@ export function WebView({
   const view = useRef<DeviceWebView>(null)
   const [taps] = useState(() => tapWitness())
   const [hasLoaded, setHasLoaded] = useState(false)
+  // A page of the service can sign somebody in or out.
+  const isPage = 'uri' in source
+  useEffect(() => (isPage ? shareCookies() : undefined), [isPage])
   useImperativeHandle(ref, () => ({
     reload: () => view.current?.reload(),
     goBack: () => view.current?.goBack(),

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { BackHandler, StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { alpha } from '../../controls/colour'
@@ -14,7 +14,6 @@ import { useT } from '../../languages/useT'
 import { BokoLoading } from '../../mascot/BokoLoading'
 import { useBackButton } from '../../platform/backButton'
 import { openOutside } from '../../platform/links'
-import { shareCookies } from '../../platform/sharedCookies'
 import type { PageNavigation, WebViewHandle } from '../../platform/webView/types'
 import { WebView } from '../../platform/webView/WebView'
 import { RequireAuth } from '../../signIn/RequireAuth'
@@ -46,8 +45,6 @@ export function DesktopFrame() {
   const [rebuilds, setRebuilds] = useState(0)
   const [canGoBack, setCanGoBack] = useState(false)
   const [failed, setFailed] = useState(false)
-  // Somebody may sign in or out there.
-  useEffect(shareCookies, [])
 
   function rebuild(): void {
     setFailed(false)

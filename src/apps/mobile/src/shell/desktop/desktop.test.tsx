@@ -3,7 +3,6 @@ import { router } from 'expo-router'
 import { BackHandler } from 'react-native'
 import { setLayoutPref } from '../../controls/frame/layoutPref'
 import { openOutside } from '../../platform/links'
-import { cookieVersion } from '../../platform/sharedCookies'
 import { draw } from '../../testing/draw'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { setRoute } from '../../testing/fakeRouter'
@@ -36,9 +35,9 @@ test.each([
 test('the page, which has the cookies of the app, ends with the person who signs out', () => {
   signInAs()
   draw(<DesktopScreen />)
-  expect(cookieVersion()).toBeNull()
+  expect(page()).not.toBeNull()
   act(signOutNow)
-  expect(cookieVersion()).not.toBeNull()
+  expect(page()).toBeNull()
   expect(router.replace).toHaveBeenCalledWith('/sign-in')
 })
 

@@ -1,0 +1,16 @@
+import { render } from '@testing-library/react-native'
+import { cookieVersion } from '../sharedCookies'
+import { WebView } from './WebView'
+
+jest.unmock('./WebView')
+jest.mock('react-native-webview', () => ({ WebView: 'WebView' }))
+
+test.each([
+  ['a page of the web', { uri: 'https://app.example/' }, true],
+  ['a document of the app', { html: '<p>', baseUrl: 'https://app.example/' }, false],
+])('only a page of the web may change the cookies while it is open: %s', (_, source, mayChange) => {
+  const { unmount } = render(<WebView title="Page" source={source} allows={() => true} />)
+  expect(cookieVersion() === null).toBe(mayChange)
+  unmount()
+  expect(cookieVersion()).not.toBeNull()
+})
