@@ -98,7 +98,7 @@ module.exports = {
   name: 'Corvane',
   slug: 'corvane',
   version: VERSION,
-  // One text, as the plugins of other packages expect it; the other schemes stand under `android`.
+  // One text, as other packages expect it; the app also hears the schemes in `intentFilters`.
   scheme: 'corvane',
   orientation: 'default',
   userInterfaceStyle: 'automatic',
@@ -113,8 +113,12 @@ module.exports = {
       monochromeImage: './assets/adaptive-icon.png',
       backgroundColor: '#f2bb25',
     },
-    scheme: ['corvane-mobile', 'corvane-dev', 'corvane-staging'],
     intentFilters: [
+      {
+        action: 'VIEW',
+        category: ['BROWSABLE', 'DEFAULT'],
+        data: ['corvane-mobile', 'corvane-dev', 'corvane-staging'].map((scheme) => ({ scheme })),
+      },
       {
         action: 'VIEW',
         autoVerify: true,
