@@ -14,7 +14,7 @@ import { VideoCamera, type VideoCameraHandle } from '../platform/media/videoCame
 import { keepScreenOn } from '../platform/screenOn'
 import { sayFailure } from '../service/failure'
 import { useTheme } from '../theme/useTheme'
-import { FILM_SECONDS, type Filming, pictureBitRate, useFilming } from './film'
+import { FILM_SECONDS, type Filming, pictureBitRate } from './film'
 
 const useCopy = defineCopy({
   en: {
@@ -33,13 +33,7 @@ const useCopy = defineCopy({
   },
 })
 
-/** Lies over the app while somebody waits for a video from `film`. */
-export function FilmingOverlay() {
-  const filming = useFilming()
-  return filming && <FilmingScreen filming={filming} />
-}
-
-function FilmingScreen({ filming }: { filming: Filming }) {
+export function FilmingScreen({ filming }: { filming: Filming }) {
   const { lens, round = false, maxBytes, hasSound, end } = filming
   const t = useT()
   const copy = useCopy()
@@ -71,9 +65,10 @@ function FilmingScreen({ filming }: { filming: Filming }) {
   const path = usePathname()
   const [openedAt] = useState(path)
   const leave = useEffectEvent(close)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a recording that left no film is over, but not yet closed
   useEffect(() => {
     if (path !== openedAt) leave()
-  }, [path, openedAt])
+  }, [path, openedAt, isRecording])
 
   const message = error || (hasSound ? '' : copy.silent)
   const veil = alpha(theme.bg, 0.82)

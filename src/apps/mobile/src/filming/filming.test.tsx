@@ -4,7 +4,7 @@ import { ensurePermission } from '../permissions/permissions'
 import type { Film, VideoCameraProps } from '../platform/media/videoCamera'
 import { draw } from '../testing/draw'
 import { setRoute } from '../testing/fakeRouter'
-import { FilmingOverlay } from './FilmingScreen'
+import { FilmingOverlay } from './FilmingOverlay'
 import { film } from './film'
 
 jest.mock('../permissions/permissions', () => ({ ensurePermission: jest.fn() }))
@@ -22,6 +22,9 @@ jest.mock('../platform/media/videoCamera', () => ({
     return null
   },
 }))
+
+// Loaded with the first film, which is slow in a test.
+beforeAll(() => import('./FilmingScreen'))
 
 async function open({ hasSound = true } = {}) {
   jest.mocked(ensurePermission).mockResolvedValue(hasSound)
@@ -66,6 +69,18 @@ test('without the microphone it says so and films in silence', async () => {
   await open({ hasSound: false })
   expect(mockProps.silent).toBe(true)
   screen.getByText(/^No sound/)
+})
+
+test('another screen closes the camera also when the recording left nothing', async () => {
+  const { result } = await open()
+  let fail = () => {}
+  mockRecord.mockImplementationOnce(
+    () => new Promise((_, reject) => (fail = () => reject(new Error('empty')))),
+  )
+  mockStop = () => fail()
+  press('Start recording')
+  act(() => setRoute({ pathname: '/call' }))
+  expect(await result).toBeNull()
 })
 
 test('a recording that breaks off can be begun again', async () => {
