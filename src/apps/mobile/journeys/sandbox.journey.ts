@@ -64,7 +64,7 @@ test('the page runs projects, ends an endless loop and gives a worker no way out
 
   expect((await handler('for (;;);', 200)).error?.kind).toBe('timeout')
   for (const attempt of [
-    "await fetch('https://out.example/')",
+    "await WorkerGlobalScope.prototype.fetch.call(self, 'https://out.example/')",
     "importScripts('https://out.example/')",
     "indexedDB.open('pocket')",
     'await navigator.storage.getDirectory()',

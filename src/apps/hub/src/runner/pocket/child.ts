@@ -8,7 +8,7 @@ import { type BuiltRun, runBuilt } from '@corvane/core/pocket/runtime/runBuilt'
 
 /** Names of Node's modules that are also globals of the web. */
 const SHARED = ['console', 'crypto']
-const WITHHELD = [...builtinModules, 'require', 'module', 'exports', 'WebSocket', 'EventSource']
+const WITHHELD = [...builtinModules, 'require', 'module', 'exports', 'fetch', 'WebSocket', 'EventSource']
 
 // The first use of `Response` leaves Node's HTTP agent on the global object, under a symbol.
 void new Response()
@@ -20,7 +20,6 @@ for (const name of WITHHELD) {
 }
 // A getter that is added here would be called with Node's own objects.
 Object.preventExtensions(Object.prototype)
-globalThis.fetch = () => Promise.reject(new TypeError('a worker has no network on the local hub'))
 
 // A worker's stray failures do not end its request.
 host.on('unhandledRejection', () => {}).on('uncaughtException', () => {})

@@ -16,18 +16,27 @@ async function run(body: string, top = '') {
 const answer = (value: string) => `return new Response(${value})`
 
 test.each([
-  ['a package', "await import('left-pad')", { kind: 'unsupported', at: { file: 'a.ts', line: 3 } }],
   ['no file', "await import('./none')", { kind: 'exception', at: { file: 'a.ts', line: 3 } }],
   ['a broken file', "await import('./broken')", { kind: 'exception', at: { file: 'broken.ts', line: 2 } }],
 ])('a request that imports %s needs a server', async (_, body, error) => {
   expect(await run(body)).toMatchObject({ parity: 'needs-server', error })
 })
 
-test('an answer that was made without a package needs a server, one with a file of the project does not', async () => {
-  expect(await run(`try { await import('left-pad') } catch { ${answer("'plain'")} }`)).toMatchObject({
-    parity: 'needs-server',
-    response: { body: 'plain' },
-  })
+test.each(["import('left-pad')", "fetch('https://a.example')"])(
+  'an answer that was made without %s needs a server',
+  async (call) => {
+    expect(await run(`await ${call}`)).toMatchObject({
+      parity: 'needs-server',
+      error: { kind: 'unsupported', at: { line: 3 } },
+    })
+    expect(await run(`try { await ${call} } catch { ${answer("'plain'")} }`)).toMatchObject({
+      parity: 'needs-server',
+      response: { body: 'plain' },
+    })
+  },
+)
+
+test('a file of the project can be imported during a request', async () => {
   expect(await run(answer("(await import('./words')).word"))).toMatchObject({
     parity: 'checked-locally',
     response: { body: 'чай' },

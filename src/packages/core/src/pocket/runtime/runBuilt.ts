@@ -34,19 +34,22 @@ export async function runBuilt(
   evaluate: Evaluate,
 ): Promise<BuiltRunAnswer> {
   let result: PocketRunResult
-  let isWhole = true
-  const cannotLoad = (report: RunError) => {
-    isWhole = false
+  let isFaithful = true
+  const lacking = (report: RunError) => {
+    isFaithful = false
     return new ReportedFailure(report)
   }
+  globalThis.fetch = async () => {
+    throw lacking({ kind: 'unsupported', message: 'the worker calls fetch, and there is no network here' })
+  }
   try {
-    const entry = loadEntry(modules, job.entry, evaluate, cannotLoad)
+    const entry = loadEntry(modules, job.entry, evaluate, lacking)
     result = await runLocal(entry, job, { store: memoryStore(stored) })
   } catch (failure) {
     result = notRun(asRunError(failure))
   }
-  // A project that imports while it runs may catch the failure and answer without the module, unlike on a server.
-  if (!isWhole) result = { ...result, parity: 'needs-server' }
+  // The worker may have caught the failure, and given another answer than it would on a server.
+  if (!isFaithful) result = { ...result, parity: 'needs-server' }
   return { result: result.error ? { ...result, error: located(result.error, modules) } : result, stored }
 }
 
@@ -54,7 +57,7 @@ function loadEntry(
   modules: BuiltRun['modules'],
   entry: string,
   evaluate: Evaluate,
-  cannotLoad: (report: RunError) => Error,
+  lacking: (report: RunError) => Error,
 ): unknown {
   const loaded = new Map<string, { exports: unknown }>()
 
@@ -62,8 +65,8 @@ function loadEntry(
     const known = loaded.get(path)
     if (known) return known.exports
     const built = modules.get(path)
-    if (!built) throw cannotLoad({ kind: 'exception', message: `the project has no file ${path}` })
-    if ('error' in built) throw cannotLoad(built.error)
+    if (!built) throw lacking({ kind: 'exception', message: `the project has no file ${path}` })
+    if ('error' in built) throw lacking(built.error)
     const module = { exports: {} }
     loaded.set(path, module)
     const start = compile(path, built.code)
@@ -77,18 +80,18 @@ function loadEntry(
       return evaluate(script) as ModuleBody
     } catch (failure) {
       // The build passed, so the cause is what a plain function cannot hold: top-level await or import.meta.
-      throw cannotLoad({ kind: 'unsupported', message: `${path} cannot be loaded here: ${failure}` })
+      throw lacking({ kind: 'unsupported', message: `${path} cannot be loaded here: ${failure}` })
     }
   }
 
   function resolve(specifier: string, importer: string): string {
     if (!isRelative(specifier)) {
       const message = `${importer} imports the package "${specifier}", and packages cannot be loaded here`
-      throw cannotLoad({ kind: 'unsupported', message })
+      throw lacking({ kind: 'unsupported', message })
     }
     const path = resolveRelative(specifier, importer, (one) => modules.has(one))
     if (path !== null) return path
-    throw cannotLoad({
+    throw lacking({
       kind: 'exception',
       message: `${importer} imports "${specifier}", which is no file`,
     })
