@@ -1,4 +1,5 @@
 import { EMBEDDING_MODEL } from '../models/builtInModels'
+import { serialQueue } from '../platform/serialQueue'
 import { fakeFiles } from '../testing/fakeFiles'
 import { fakeModels } from '../testing/fakeModels'
 import { fakeDocuments } from '../testing/fakeStores'
@@ -142,6 +143,22 @@ test('what two tabs add is kept together', async () => {
   const library = restart()
   await library.loadKnowledge()
   expect(library.state().docs.map(({ id }) => id)).toEqual([second])
+})
+
+test('what two tabs change at the same moment is kept together', async () => {
+  const note = await restart().addNote('old')
+  const enqueue = serialQueue()
+  Object.assign(fakeDocuments, { alone: (_key: string, work: () => Promise<unknown>) => enqueue(work) })
+  const tabs = [restart(), restart()]
+  Object.assign(fakeDocuments, { alone: undefined })
+  for (const tab of tabs) await tab.loadKnowledge()
+
+  const release = fakeDocuments.hold('write')
+  const changes = [tabs[0]!.changeDoc(note, { title: 'new' }), tabs[1]!.changeDoc(note, { bytes: 7 })]
+  await new Promise((resolve) => setTimeout(resolve, 20))
+  release()
+  await Promise.all(changes)
+  expect(JSON.parse(fakeDocuments.kept.get(LIST)!).docs).toMatchObject([{ title: 'new', bytes: 7 }])
 })
 
 test('the library goes into the requests of another person only once they turn that on', async () => {

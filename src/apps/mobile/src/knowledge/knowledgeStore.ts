@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { localRuntimeSupported } from '../models/localLLM'
 import { inSlices } from '../platform/slices'
+import { documents } from '../platform/storage/documents'
 import { shownRecord } from '../platform/storage/shownRecord'
 import { storedRecord } from '../platform/storage/storedRecord'
 import { onOwnerChange } from '../session/ownerScope'
@@ -77,6 +78,7 @@ const manifest = storedRecord<Manifest>({
     },
     write: (name, text) => knowledgeFiles().write(name, text),
     remove: (name) => knowledgeFiles().remove(name),
+    ...(documents.alone && { alone: documents.alone }),
   },
   key: MANIFEST_FILE,
   empty: EMPTY,
