@@ -3,7 +3,7 @@ import { inSlices } from '../platform/slices'
 import { currentPerson } from '../session/person'
 import { embedPending, loadKnowledge } from './embedding'
 import { knowledgeFiles, readPicked } from './files'
-import { chunkFile, chunksToJson } from './formats'
+import { chunkFile, chunksToJson, type Manifest, USED_BY_NOBODY } from './formats'
 import { noteTitle } from './intents'
 import {
   changeList,
@@ -36,6 +36,10 @@ async function importStep<T>(
     showJob(null)
   }
 }
+
+/** Whoever fills an empty library has nobody else's books in it. What two people have added is neither's alone. */
+const userWith = ({ docs, usedBy }: Manifest, person: string | null): string | null =>
+  docs.length === 0 || (usedBy ?? person) === person ? person : USED_BY_NOBODY
 
 /** The end of every import. Gives the new document's id. */
 export async function addSections(
@@ -70,8 +74,7 @@ export async function addSections(
     await changeList((list) => ({
       ...list,
       docs: [doc, ...list.docs],
-      // Whoever fills an empty library has nobody else's books in it.
-      usedBy: list.docs.length > 0 ? list.usedBy : person,
+      usedBy: userWith(list, person),
     })).catch(async () => {
       // The next write makes up for one that failed. But a list that cannot be read is never written.
       if (isListRead()) return

@@ -13,9 +13,15 @@ export const vectorFile = (id: string) => `${id}.vec`
  */
 export const EMBEDDING_VERSION = 2
 
+/** Stands for a person until somebody turns the library on for their chat. */
+export const USED_BY_NOBODY = ''
+
 export interface Manifest {
   useKnowledge: boolean
-  /** The person (see `personOf`) who last filled the empty library or turned its use in chat on or off. */
+  /**
+   * The person (see `personOf`) who last filled the empty library or turned its use in chat on or off. Null in a
+   * library from before this was noted.
+   */
   usedBy: string | null
   docs: KnowledgeDoc[]
 }
