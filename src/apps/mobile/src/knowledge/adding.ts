@@ -41,12 +41,13 @@ async function importStep<T>(
 const userWith = ({ docs, usedBy }: Manifest, person: string | null): string | null =>
   docs.length === 0 || (usedBy ?? person) === person ? person : USED_BY_NOBODY
 
-/** The end of every import. Gives the new document's id. */
+/** The end of every import. Gives the new document's id. By then another than `person`, who began it, may be signed in. */
 export async function addSections(
   givenTitle: string,
   kind: KnowledgeKind,
   bytes: number,
   sections: readonly KnowledgeSection[],
+  person = currentPerson(),
 ): Promise<string> {
   await loadKnowledge()
   const id = newDocId()
@@ -70,7 +71,6 @@ export async function addSections(
       dim: 0,
       addedAt: new Date().toISOString(),
     }
-    const person = currentPerson()
     await changeList((list) => ({
       ...list,
       docs: [doc, ...list.docs],
@@ -93,6 +93,7 @@ export async function addNote(typed: string, title?: string | null): Promise<str
 }
 
 export async function addPickedFile(picked: PickedFile): Promise<string> {
+  const person = currentPerson()
   // Loaded only now: the chat uses this module too, to save notes, and does not need the readers of books for that.
   const { extractSteps, kindOf } = await import('./extract')
   const kind = kindOf(picked.name, picked.mimeType)
@@ -109,5 +110,5 @@ export async function addPickedFile(picked: PickedFile): Promise<string> {
       return { ...(await inSlices(extractSteps(kind, bytes))), size: bytes.length }
     },
   )
-  return addSections(title || name, kind, size, sections)
+  return addSections(title || name, kind, size, sections, person)
 }

@@ -190,6 +190,17 @@ test('the library goes into the requests of another person only once they turn t
   expect(library.state().useKnowledge).toBe(false)
 })
 
+test('a book whose import ends after its person has left stays out of the chat of the next', async () => {
+  const library = restart()
+  library.signIn('anna@example.com')
+  const release = fakeDocuments.hold('write')
+  const adding = library.addPickedFile(picked('diary.txt', 'Dear diary'))
+  library.signIn('boris@example.com')
+  release()
+  await adding
+  expect(library.state()).toMatchObject({ docs: [{ title: 'diary' }], useKnowledge: false })
+})
+
 test('a library that names nobody belongs to the first person who is seen with it', async () => {
   await restart().addNote('from before')
   for (const [email, isTheirs] of [
