@@ -10,7 +10,6 @@ import {
   loadTodo,
   pullTodo,
   syncTodo,
-  todoKept,
   updateTodo,
   useTodo,
 } from './todoStore'
@@ -142,29 +141,67 @@ test('a device that cannot be written is said so, and the item still reaches the
   expect(stored().owners[ANNA].cards).toMatchObject([{ title: 'Bread' }, { title: 'Milk' }])
 })
 
-test('what two tabs do offline is kept and sent, and an edit in one outlasts the other’s older copy', async () => {
-  fakeService.on(/./, 'offline')
-  const id = add('Milk')
-  await flushTodo(ANNA)
-  let tab = {} as typeof import('./todoStore')
-  jest.isolateModules(() => {
-    require('../testing/fakePerson').signInAs({ email: ANNA })
-    tab = require('./todoStore')
-  })
-  await tab.loadTodo(ANNA)
-  tab.addTodo('Bread')
-  tab.updateTodo(id, { title: 'Oat milk' })
-  await tab.todoKept()
-  add('Tea')
-  await todoKept()
-  expect(titles()).toEqual(['Tea', 'Bread', 'Oat milk'])
-  expect(stored().owners[ANNA]).toMatchObject({ cards: useTodo.getState().cards, pending: [{}, {}, {}] })
+describe('in two tabs', () => {
+  async function otherTab() {
+    let tab = {} as typeof import('./todoStore')
+    jest.isolateModules(() => {
+      require('../testing/fakePerson').signInAs({ email: ANNA })
+      tab = require('./todoStore')
+    })
+    await tab.loadTodo(ANNA)
+    return tab
+  }
 
-  fakeService.reset()
-  fakeService.on(PUT, OK)
-  expect(await flushTodo(ANNA)).toBe(3)
-  await tab.syncTodo(ANNA)
-  expect(stored().owners[ANNA].pending).toEqual([])
+  async function addOffline(title: string) {
+    fakeService.on(/./, 'offline')
+    const id = add(title)
+    await flushTodo(ANNA)
+    return id
+  }
+
+  test('what each does offline is kept and sent, and an edit in one outlasts the other’s older copy', async () => {
+    const id = await addOffline('Milk')
+    const tab = await otherTab()
+    tab.addTodo('Bread')
+    tab.updateTodo(id, { title: 'Oat milk' })
+    await tab.flushTodo(ANNA)
+    add('Tea')
+    await flushTodo(ANNA)
+    expect(titles()).toEqual(['Tea', 'Bread', 'Oat milk'])
+    expect(stored().owners[ANNA]).toMatchObject({ cards: useTodo.getState().cards, pending: [{}, {}, {}] })
+
+    fakeService.reset()
+    fakeService.on(PUT, OK)
+    expect(await flushTodo(ANNA)).toBe(3)
+    await tab.syncTodo(ANNA)
+    expect(stored().owners[ANNA].pending).toEqual([])
+  })
+
+  test('a card is sent as both have left it', async () => {
+    const id = await addOffline('Milk')
+    const tab = await otherTab()
+    tab.updateTodo(id, { title: 'Oat milk' })
+    await tab.flushTodo(ANNA)
+    fakeService.reset()
+    fakeService.on(PUT, OK)
+    updateTodo(id, { area: 'home' })
+    await flushTodo(ANNA)
+    const left = { title: 'Oat milk', area: 'home' }
+    expect(fakeService.sent(PUT)).toMatchObject([{ body: { card: left } }])
+    expect(stored().owners[ANNA].cards).toMatchObject([left])
+  })
+
+  test('a card that one has archived is not brought back by the other', async () => {
+    const id = await addOffline('Milk')
+    const tab = await otherTab()
+    fakeService.reset()
+    fakeService.on(/./, OK)
+    tab.archiveTodo(id)
+    await tab.flushTodo(ANNA)
+    add('Tea')
+    await flushTodo(ANNA)
+    expect(fakeService.sent(PUT)).toMatchObject([{ body: { card: { title: 'Tea' } } }])
+  })
 })
 
 test('a put that gets no answer holds up the next ones only for a while', async () => {

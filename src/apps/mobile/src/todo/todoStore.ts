@@ -234,14 +234,14 @@ const settled =
   }
 
 async function work(owner: string, own: ShownRecord<TodoEntry>): Promise<number> {
-  // Stored operations are older and go first. When the device cannot be read, the new ones still go out.
-  if (list === own && !state().loaded) await loadTodo(owner).catch(() => undefined)
-
+  const isCurrent = () => list === own && captureOwner() === owner
   let accepted = 0
-  while (list === own && captureOwner() === owner) {
+  while (isCurrent()) {
+    // Another tab may have changed, archived or sent it since. When the device cannot be read, what is known goes out.
+    await loadTodo(owner).catch(() => undefined)
     const { pending, cards } = state()
     const [op] = pending
-    if (!op) break
+    if (!op || !isCurrent()) break
     const sent = cardIn(cards, op.cardId)
     const sending = withDeadline((signal) => send(op, sent, asOwner(owner, signal)), REQUEST_LIMIT_MS)
     const outcome = await sending.then(
