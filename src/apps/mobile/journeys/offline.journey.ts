@@ -144,14 +144,23 @@ test('what two tabs do offline is kept by both, and arrives once', async ({ page
   await ask.getByRole('textbox').fill(`${MARK} price`)
   await ask.getByRole('button', { name: 'Send' }).click()
   await expect(page.getByText('Saved, it goes out when online')).toBeVisible()
-  await page.close()
-  await offline.release()
-
-  await other.reload()
-  await expect(other.getByText('on this device')).toHaveCount(0)
   await go(other, '/zavivedod')
-  await expect(other.getByText('Back online, saved answers sent: 1')).toBeVisible()
+
+  // Both come back, and the answer is slow: the other tab learns of the verdict while it is on its way.
+  const answers = { path: '/api/ask/*/answer' }
+  const tries = (await hub.requests(answers)).length
+  const slow = await hub.hold(answers)
+  await offline.release()
+  await hub.waitForRequests(answers, tries + 1)
+  await expect(other.getByRole('group', { name: JAM }).getByRole('textbox')).toHaveCount(0, {
+    timeout: 30_000,
+  })
+  await slow.release()
+
+  await go(other, '/todo')
+  await expect(other.getByText('on this device')).toHaveCount(0)
   expect(await hub.todoTitles()).toEqual(
     expect.arrayContaining([`${MARK} one`, `${MARK} two`, `${MARK} three`]),
   )
+  expect((await hub.requests(answers)).flatMap(({ status }) => status || [])).toEqual([204])
 })

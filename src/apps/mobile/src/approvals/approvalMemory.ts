@@ -15,6 +15,7 @@ import {
 } from '@corvane/core/read'
 import { create } from 'zustand'
 import type { GateRequest } from '../data/gates'
+import { inOneTab } from '../platform/inOneTab'
 import { documents } from '../platform/storage/documents'
 import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
 import { storedRecord } from '../platform/storage/storedRecord'
@@ -39,8 +40,9 @@ interface ApprovalMemory extends Kept {
   remember(snapshot: ApprovalsSnapshot): void
   /** Rejects when the device did not keep the verdict, which then goes out only if the app runs on until it can. */
   push(entry: QueuedVerdict): Promise<void>
-  drop(keys: readonly string[]): void
-  /** Drops a verdict unless it is on its way. */
+  /** Resolves once the device has dropped them, or could not. */
+  drop(keys: readonly string[]): Promise<void>
+  /** Drops a verdict unless it is on its way. When another tab sends it, that is waited for. */
   cancel(key: string): void
   say(notice: FlushNotice | null): void
 }
@@ -118,11 +120,9 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
   remember: (snapshot) => void apply((old) => ({ ...old, snapshot })).catch(report),
   push: (entry) => apply((old) => ({ ...old, queue: enqueue(old.queue, entry) })),
   drop: (keys) =>
-    void apply((old) => ({ ...old, queue: old.queue.filter(({ key }) => !keys.includes(key)) })).catch(
-      report,
-    ),
+    apply((old) => ({ ...old, queue: old.queue.filter(({ key }) => !keys.includes(key)) })).catch(report),
   cancel(key) {
-    if (key !== get().sending) get().drop([key])
+    if (key !== get().sending) void inOneTab(key, () => get().drop([key]))
   },
   say: (notice) => set({ notice }),
 }))

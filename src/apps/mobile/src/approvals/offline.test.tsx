@@ -135,7 +135,7 @@ test('a verdict given before the file is read joins those in the file', async ()
 })
 
 test.each([
-  ['is cancelled', () => memory().drop(['ask:b']), []],
+  ['is cancelled', () => memory().cancel('ask:b'), []],
   ['belongs to somebody who has left', () => signInAs({ email: 'boris@example.com' }), ['a', 'b']],
 ])('a verdict that %s while an earlier one waits is not sent', async (_case, happen, kept) => {
   fakeDocuments.kept.set(FILE, JSON.stringify({ queue: [queued('a'), queued('b')] }))

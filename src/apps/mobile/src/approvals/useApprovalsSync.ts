@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { type OpenGate, sendGateAnswer, useFleetApprovals } from '../data/gates'
 import { queryClient } from '../data/queryClient'
 import { qkPult } from '../data/queryKeys'
+import { inOneTab } from '../platform/inOneTab'
 import { type OwnerScope, ownerKey, useOwnerScope } from '../session/ownerScope'
 import { useApprovalMemory } from './approvalMemory'
 import { OPEN_ASKS, useAsks } from './askQueries'
@@ -16,13 +17,17 @@ function send({ kind, id, nodeId = '', lane = '', verdict }: QueuedVerdict): Pro
   return sendGateAnswer({ nodeId, lane, id, approved, changes, answer: contract })
 }
 
+const listOf = ({ kind, nodeId = '' }: QueuedVerdict) =>
+  kind === 'ask' ? OPEN_ASKS : qkPult.approvals(nodeId)
+
 /** Removes an answered item from the list as it was last read, which would show its card again until the next poll. */
-function unlist({ kind, id, nodeId = '', lane }: QueuedVerdict): void {
+function unlist(entry: QueuedVerdict): void {
+  const { kind, id, lane } = entry
   if (kind === 'ask') {
     queryClient.setQueryData<Ask[]>(OPEN_ASKS, (asks) => asks?.filter((ask) => ask.id !== id))
     return
   }
-  const queryKey = qkPult.approvals(nodeId)
+  const queryKey = listOf(entry)
   queryClient.setQueryData<OpenGate[]>(queryKey, (all) =>
     all?.filter((one) => one.id !== id || one.lane !== lane),
   )
@@ -41,17 +46,20 @@ async function flush(mine: OwnerScope): Promise<void> {
     await send(entry).finally(() => mine.ended || useApprovalMemory.setState({ sending: null }))
   }
   const result = await flushQueue(memory().queue, Date.now(), sendQueued, {
+    alone: ({ key }, work) => inOneTab(key, work),
     async holds(entry) {
       // Another tab may have sent or cancelled it. What cannot be read again is taken as it was.
       await memory()
         .reload()
         .catch(() => undefined)
-      return isWaiting(entry)
+      const holds = isWaiting(entry)
+      if (!holds && !mine.ended) void queryClient.invalidateQueries({ queryKey: listOf(entry) })
+      return holds
     },
-    settle(entry, outcome) {
+    async settle(entry, outcome) {
       if (!isWaiting(entry)) return
       if (outcome === 'sent' || outcome === 'gone') unlist(entry)
-      memory().drop([entry.key])
+      await memory().drop([entry.key])
     },
   }).finally(() => flushing.delete(mine))
   if (mine.ended) return

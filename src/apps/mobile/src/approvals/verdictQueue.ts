@@ -104,9 +104,11 @@ export function isGoneFailure(error: unknown): boolean {
 
 /** The queue as it changes while a flush waits for the network. */
 interface LiveQueue {
+  /** Runs the work while nobody else sends or cancels the entry. */
+  alone(entry: QueuedVerdict, work: () => Promise<boolean>): Promise<boolean>
   /** False for an entry that was cancelled, replaced or sent elsewhere, or whose owner has left. */
   holds(entry: QueuedVerdict): Promise<boolean>
-  settle(entry: QueuedVerdict, outcome: FlushOutcome): void
+  settle(entry: QueuedVerdict, outcome: FlushOutcome): Promise<void>
 }
 
 /** Sends the queue, oldest first, until the network is lost. A refused entry is done, unless the session has ended. */
@@ -117,19 +119,27 @@ export async function flushQueue(
   live?: LiveQueue,
 ): Promise<FlushResult> {
   const result: FlushResult = { done: [], sent: 0, expired: 0, gone: 0, failed: 0, stillOffline: false }
-  for (const entry of [...queue].sort((a, b) => a.at - b.at)) {
-    if (live && !(await live.holds(entry))) continue
+
+  /** False when the network is lost. */
+  async function handle(entry: QueuedVerdict): Promise<boolean> {
+    if (live && !(await live.holds(entry))) return true
     let outcome: FlushOutcome = stillDue(entry, now) ? 'sent' : 'expired'
     try {
       if (outcome === 'sent') await send(entry)
     } catch (failure) {
-      if (isSignedOutFailure(failure)) continue
-      if (isNetworkFailure(failure)) return { ...result, stillOffline: true }
+      if (isSignedOutFailure(failure)) return true
+      if (isNetworkFailure(failure)) return false
       outcome = isGoneFailure(failure) ? 'gone' : 'failed'
     }
     result[outcome] += 1
     result.done.push(entry.key)
-    live?.settle(entry, outcome)
+    await live?.settle(entry, outcome)
+    return true
+  }
+
+  for (const entry of [...queue].sort((a, b) => a.at - b.at)) {
+    const isOnline = await (live ? live.alone(entry, () => handle(entry)) : handle(entry))
+    if (!isOnline) return { ...result, stillOffline: true }
   }
   return result
 }

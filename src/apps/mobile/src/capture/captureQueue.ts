@@ -1,6 +1,7 @@
 import type { ClientConfig } from '@corvane/core/capture/clientConfig'
 import { CaptureQueue } from '@corvane/core/capture/queue'
 import { saveLink } from '@corvane/core/capture/savedLinks'
+import { inOneTab } from '../platform/inOneTab'
 import { secureStore } from '../platform/storage/secureStore'
 import { captureConfig } from './captureConfig'
 
@@ -25,7 +26,7 @@ async function sendQueued(owner: string, config: ClientConfig): Promise<number> 
 
 /** Sends the owner's links in order and gives their number. The first failure ends it, and the rest stay queued. */
 export function flushCapture(owner: string): Promise<number> {
-  const pass = () => sendQueued(owner, captureConfig(owner))
+  const pass = () => inOneTab(`capture.${owner}`, () => sendQueued(owner, captureConfig(owner)))
   const flush = (latestFlush.get(owner)?.then(pass, pass) ?? pass()).finally(() => {
     if (latestFlush.get(owner) === flush) latestFlush.delete(owner)
   })

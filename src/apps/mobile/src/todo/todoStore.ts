@@ -11,6 +11,7 @@ import type { Transport } from '@corvane/core/bridge'
 import { failureText } from '@corvane/core/failureText'
 import { create } from 'zustand'
 import { http } from '../platform/http'
+import { inOneTab } from '../platform/inOneTab'
 import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
 import { asPerson } from '../service/asPerson'
 import { withDeadline } from '../service/deadline'
@@ -191,7 +192,7 @@ export function archiveTodo(cardId: string): void {
 /** Sends the owner's queue, after any run that is under way. Gives the number of operations that the service took. */
 export function flushTodo(owner: string): Promise<number> {
   const own = state().owner === owner ? list : null
-  const start = async () => (own ? work(owner, own) : 0)
+  const start = async () => (own ? inOneTab(`todo.${owner}`, () => work(owner, own)) : 0)
   const run = (runs.get(owner) ?? Promise.resolve()).then(start, start).finally(() => {
     if (runs.get(owner) === run) runs.delete(owner)
   })
