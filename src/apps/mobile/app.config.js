@@ -138,6 +138,7 @@ module.exports = {
   plugins: [
     // The first in this list has the last word.
     './plugins/withManifest',
+    './plugins/withMoreRequests',
     ['expo-router', { root: './routes', sitemap: false, asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
     ['expo-secure-store', { configureAndroidBackup: false }],

@@ -77,3 +77,33 @@ test('the size told to a HEAD request promises no body', async () => {
   answer({ headers: { 'content-length': '900' } })
   await expect((await ask({ method: 'HEAD' })).text()).resolves.toBeDefined()
 })
+
+describe('an answer that does not begin', () => {
+  beforeEach(() => {
+    jest.useFakeTimers()
+    jest.mocked(deviceFetch).mockImplementation(
+      (_, init) =>
+        new Promise((_resolve, reject) => {
+          init?.signal?.addEventListener('abort', () => reject(new Error('Fetch request has been canceled')))
+        }),
+    )
+  })
+  afterEach(() => jest.useRealTimers())
+
+  test('is a lost network after a while', async () => {
+    const lost = expect(ask()).rejects.toThrow(/^Network request failed/)
+    await jest.advanceTimersByTimeAsync(150_000)
+    await lost
+  })
+
+  test.each<RequestInit>([
+    { method: 'POST', body: 'a long film' },
+    { headers: { accept: 'text/event-stream' } },
+  ])('is waited for by %j until its caller cancels it', async (init) => {
+    const stop = new AbortController()
+    const cancelled = expect(ask({ ...init, signal: stop.signal })).rejects.toThrow('aborted')
+    await jest.advanceTimersByTimeAsync(3_600_000)
+    stop.abort()
+    await cancelled
+  })
+})

@@ -7,16 +7,54 @@ import { createPace } from './slices'
  * stream in words of its own.
  */
 export const deviceHttp: typeof fetch = async (input, init) => {
+  const limit = mayTakeLong(init) ? null : answerLimit(init?.signal)
   const orAborted = <T>(work: Promise<T>) => rejectAsAborted(work, init?.signal)
-  const response = await orAborted((expoFetch as unknown as typeof fetch)(input, init))
+  const sent = (expoFetch as unknown as typeof fetch)(input, limit ? { ...init, signal: limit.signal } : init)
+  const response = await orAborted(limit ? limit.answer(sent) : sent)
   const size = promisedSize(response, init?.method)
   const { text, arrayBuffer } = size === null ? streamReaders(response) : checkedReaders(response, size)
   if (response.body) nameBreaks(response.body, orAborted)
   // `json`, `bytes` and `blob` read through these two.
   return Object.assign(response, {
-    text: () => orAborted(text()),
-    arrayBuffer: () => orAborted(arrayBuffer()),
+    text: () => orAborted(text()).finally(limit?.end),
+    arrayBuffer: () => orAborted(arrayBuffer()).finally(limit?.end),
   })
+}
+
+/** How long a request waits for its answer to begin. For a machine, the service itself gives up after two minutes. */
+const ANSWER_LIMIT_MS = 150_000
+
+/** What is sent may take long to arrive and to be worked on, and an event stream may begin with its first event. */
+const mayTakeLong = ({ method = 'GET', headers }: RequestInit = {}) =>
+  method.toUpperCase() !== 'GET' || new Headers(headers).get('accept') === 'text/event-stream'
+
+/** The device's client would wait for ever, and a poll that waits never asks again. */
+function answerLimit(caller?: AbortSignal | null) {
+  const stop = new AbortController()
+  const abort = () => stop.abort()
+  if (caller?.aborted) abort()
+  caller?.addEventListener('abort', abort)
+  const end = () => caller?.removeEventListener('abort', abort)
+  return {
+    signal: stop.signal,
+    async answer(sent: Promise<Response>): Promise<Response> {
+      let isLate = false
+      const timer = setTimeout(() => {
+        isLate = true
+        abort()
+      }, ANSWER_LIMIT_MS)
+      try {
+        return await sent
+      } catch (failure) {
+        end()
+        throw isLate ? new TypeError('Network request failed: no answer came', { cause: failure }) : failure
+      } finally {
+        clearTimeout(timer)
+      }
+    },
+    /** The caller can cancel the body too, until it is read. */
+    end,
+  }
 }
 
 /** The device's client gives a cancelled request back as any other failure, or with half its body. */
