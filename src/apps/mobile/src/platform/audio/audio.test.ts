@@ -2,6 +2,7 @@ import { requestRecordingPermissionsAsync } from 'expo-audio'
 import * as Speech from 'expo-speech'
 import { setAppActive } from '../../testing/fakeActivity'
 import { fakeAudio } from '../../testing/fakeAudio'
+import type { Player } from './audioTypes'
 import { openPlayer } from './player'
 import { prepareRecorder, requestMicrophone } from './recorder'
 import { speak, stopSpeech } from './speech'
@@ -27,12 +28,19 @@ const mockDevice = {
 
 /** As on Android: whoever is asked to play takes the focus, and the end of the last sound gives it back. */
 const mockFocus = { isTaken: false }
-const mockPlayer = (canPlay: boolean) => {
+const mockPlayers: { begin(): void }[] = []
+const mockPlayer = (uri: string) => {
+  let tell = (_status: object) => {}
   const player = {
     playing: false,
     play() {
       mockFocus.isTaken = true
-      player.playing = canPlay
+      if (uri === 'broken.mp3') tell({ playing: false, error: 'no decoder' })
+      else if (uri !== 'slow.mp3') player.begin()
+    },
+    begin() {
+      player.playing = true
+      tell({ playing: true })
     },
     pause() {
       if (player.playing) mockFocus.isTaken = false
@@ -40,12 +48,16 @@ const mockPlayer = (canPlay: boolean) => {
     },
     remove() {},
     release() {},
-    addListener: () => ({ remove() {} }),
+    addListener(_: string, listener: typeof tell) {
+      tell = listener
+      return { remove() {} }
+    },
   }
+  mockPlayers.push(player)
   return player
 }
 jest.mock('expo-audio', () => ({
-  createAudioPlayer: ({ uri }: { uri: string }) => mockPlayer(uri !== 'broken.mp3'),
+  createAudioPlayer: ({ uri }: { uri: string }) => mockPlayer(uri),
   setIsAudioActiveAsync: async (isActive: boolean) => {
     if (!isActive) mockFocus.isTaken = false
   },
@@ -97,16 +109,28 @@ test.each([
   expect(fakeAudio.files.size).toBe(0)
 })
 
-test.each(['clip.mp3', 'broken.mp3'])(
-  'other apps may sound again once the player of %s is released',
-  async (uri) => {
-    const player = openPlayer(uri, () => {})
-    await player.play()
-    expect(mockFocus.isTaken).toBe(true)
-    player.release()
-    expect(mockFocus.isTaken).toBe(false)
-  },
-)
+test.each<[string, string, (player: Player) => void]>([
+  ['clip.mp3', 'is released', (player) => player.release()],
+  ['slow.mp3', 'is paused before it sounds', (player) => player.pause()],
+  ['slow.mp3', 'is released before it sounds', (player) => player.release()],
+  ['broken.mp3', 'has failed', () => {}],
+])('other apps may sound again once the player of %s %s', async (uri, _, end) => {
+  const player = openPlayer(uri, () => {})
+  await player.play()
+  end(player)
+  expect(mockFocus.isTaken).toBe(false)
+})
+
+test('a clip that is about to sound keeps the focus when another is given up', async () => {
+  const [first, second] = ['slow.mp3', 'slow.mp3'].map((uri) => openPlayer(uri, () => {})) as [Player, Player]
+  await first.play()
+  await second.play()
+  first.release()
+  expect(mockFocus.isTaken).toBe(true)
+  mockPlayers.at(-1)!.begin()
+  second.release()
+  expect(mockFocus.isTaken).toBe(false)
+})
 
 const spoken = () => jest.mocked(Speech.speak).mock.calls
 

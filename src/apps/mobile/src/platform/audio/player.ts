@@ -4,16 +4,18 @@ import type { Player, PlayerStatus } from './audioTypes'
 type Device = ReturnType<typeof createAudioPlayer>
 
 const openDevices = new Set<Device>()
+/** Those that were asked to play and have not sounded since. */
+const silentDevices = new Set<Device>()
 
 /** Nothing begins to play before this has settled. */
 let returnedFocus = Promise.resolve()
 
 /**
  * The library takes the audio focus from other apps when a player is asked to play, and returns it when a sound ends.
- * A file that cannot be played makes no sound, so its focus is returned here, unless another player needs it.
+ * Where none has begun, the focus is returned here, unless another player needs it.
  */
 function returnFocus(): void {
-  if (Array.from(openDevices).some(({ playing }) => playing)) return
+  if (silentDevices.size > 0 || Array.from(openDevices).some(({ playing }) => playing)) return
   returnedFocus = setIsAudioActiveAsync(false)
     .finally(() => setIsAudioActiveAsync(true))
     .catch(() => undefined)
@@ -24,11 +26,20 @@ export function openPlayer(uri: string, onStatus: (status: PlayerStatus) => void
   const device = createAudioPlayer({ uri }, { updateInterval: updateMs })
   openDevices.add(device)
   let isWanted = false
-  let tookFocus = false
-  let hasSounded = false
   let released = false
+
+  function pause(): void {
+    isWanted = false
+    const hasSounded = device.playing || !silentDevices.has(device)
+    silentDevices.delete(device)
+    device.pause()
+    if (!hasSounded) returnFocus()
+  }
+
   const updates = device.addListener('playbackStatusUpdate', (status) => {
-    hasSounded ||= status.playing
+    if (status.playing) silentDevices.delete(device)
+    // A file that cannot be played will never sound.
+    if (status.error) pause()
     onStatus({
       playing: status.playing && !status.didJustFinish,
       positionSeconds: status.currentTime,
@@ -42,26 +53,21 @@ export function openPlayer(uri: string, onStatus: (status: PlayerStatus) => void
       isWanted = true
       await returnedFocus
       if (!isWanted || released) return
-      tookFocus = true
+      silentDevices.add(device)
       device.play()
     },
-    pause() {
-      isWanted = false
-      device.pause()
-    },
+    pause,
     seekTo: (seconds) => device.seekTo(seconds),
     release() {
       if (released) return
       released = true
       updates.remove()
-      openDevices.delete(device)
-      const neverSounded = tookFocus && !hasSounded && !device.playing
       // Released in the middle of a sound, it would keep the audio focus, and the person's music would stay paused.
-      device.pause()
+      pause()
+      openDevices.delete(device)
       // `remove` only takes it off the library's list: it would sound on until it is collected.
       device.remove()
       device.release()
-      if (neverSounded) returnFocus()
     },
   }
 }
