@@ -7,11 +7,14 @@ import { useTalk } from './talkStore'
 const PAGE = 3
 const talk = useTalk.getState
 
-/** A hub with one conversation, "c1". What is sent to it, and what it sends, is on its way until the next step. */
-function slowHub() {
+/**
+ * A hub with one conversation, "c1". What is sent to it, and what it sends, is on its way until the next step. Of two
+ * pages, the later one may come first.
+ */
+function slowHub(random: () => number) {
   const said: TalkMessage[] = []
   let toHub: ClientFrame[] = []
-  let toApp: object[] = []
+  let toApp: Record<string, unknown>[] = []
   let isUp = true
   let readAt = 0
   const socket = () => fakeSockets.at(-1)!
@@ -48,7 +51,8 @@ function slowHub() {
       return frame !== undefined
     },
     deliver() {
-      const frame = toApp.shift()
+      const isPair = toApp.length > 1 && toApp.slice(0, 2).every(({ type }) => type === 'history')
+      const [frame] = toApp.splice(isPair && random() < 0.5 ? 1 : 0, 1)
       if (frame) socket().say(frame)
       return frame !== undefined
     },
@@ -79,8 +83,8 @@ afterEach(() => jest.useRealTimers())
 test('in whatever order messages, pages, cuts and steps come, a conversation has no hole and ends up read', () => {
   for (let seed = 0; seed < 300; seed++) {
     startTalk()
-    const hub = slowHub()
     const random = randomFrom(seed)
+    const hub = slowHub(random)
     const one = <Item>(items: readonly Item[]) => items[Math.floor(random() * items.length)]
     const steps = [
       ...[hub.say, hub.hear, hub.hear, hub.deliver, hub.deliver, hub.settle, hub.drop, hub.restore],

@@ -8,6 +8,12 @@ interface Waiting {
   isVoid: boolean
 }
 
+/** Of the requests for what is older than some time, the one that a page with this last message answers best. */
+const closest = (waiting: Waiting[], last: number) =>
+  waiting
+    .filter(({ request: { before = 0 } }) => last < before)
+    .sort((a, b) => a.request.before! - b.request.before!)[0]
+
 /** The pages that are on their way. A page does not say which request it answers, but its messages tell. */
 export function createPageRequests() {
   let waiting: Waiting[] = []
@@ -35,7 +41,7 @@ export function createPageRequests() {
       const answered =
         edge === 'newer'
           ? own.find(({ request }) => request.after !== undefined)
-          : (own.find(({ request: { before = 0 } }) => last < before) ??
+          : (closest(own, last) ??
             own.find(({ request: { before, after } }) => before === undefined && after === undefined))
       waiting = waiting.filter((one) => one !== answered)
       return answered
