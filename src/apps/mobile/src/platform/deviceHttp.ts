@@ -14,10 +14,12 @@ export const deviceHttp: typeof fetch = async (input, init) => {
   const size = promisedSize(response, init?.method)
   const { text, arrayBuffer } = size === null ? streamReaders(response) : checkedReaders(response, size)
   if (response.body) nameBreaks(response.body, orAborted)
+  // The phone's promises fail on a `finally` without a function.
+  const end = () => limit?.end()
   // `json`, `bytes` and `blob` read through these two.
   return Object.assign(response, {
-    text: () => orAborted(text()).finally(limit?.end),
-    arrayBuffer: () => orAborted(arrayBuffer()).finally(limit?.end),
+    text: () => orAborted(text()).finally(end),
+    arrayBuffer: () => orAborted(arrayBuffer()).finally(end),
   })
 }
 
