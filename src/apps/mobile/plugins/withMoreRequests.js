@@ -9,7 +9,7 @@ const MORE_REQUESTS = `
     com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
       com.facebook.react.modules.network.OkHttpClientFactory {
         com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this)
-          .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = maxRequests })
+          .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
           .build()
       }
     )`

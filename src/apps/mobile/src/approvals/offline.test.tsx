@@ -166,6 +166,19 @@ test('an earlier verdict that fails late does not replace a later one', async ()
   expect(toast.mock.calls).toEqual([['Saved, it goes out when online', 'pos']])
 })
 
+test('a verdict that finds an earlier one of the same person in its place does not blame others', async () => {
+  signInAs()
+  fakeService.hold('/answer')
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
+  fakeService.on('/answer', { status: 409 })
+  act(() => result.current.answerAsk(ask('a'), { approved: false }))
+  await waitFor(() => expect(toast).toHaveBeenCalled())
+  expect(toast.mock.calls).toEqual([['Your earlier answer may have arrived first', 'neg']])
+})
+
 test('a queued verdict can be cancelled, but not while it is being sent', async () => {
   fakeDocuments.kept.set(FILE, JSON.stringify({ queue: [queued('a')] }))
   const answer = fakeService.hold('/a/answer')

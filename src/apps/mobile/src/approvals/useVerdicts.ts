@@ -17,6 +17,7 @@ import {
 } from './verdictQueue'
 
 const GOOD_NEWS: StringKey[] = ['ht.queued', 'ht.accepted', 'ht.renewed']
+const ANSWERED_BEFORE: StringKey[] = ['ht.askGone', 'ht.gateGone']
 
 function gateFailureKey(failure: unknown): StringKey {
   if (isGoneFailure(failure)) return 'ht.gateGone'
@@ -48,10 +49,13 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
     const entry = { ...verdict, at: Date.now() }
     const mine = ownerScope()
     const own = new AbortController()
-    underWay.get(entry.key)?.abort()
+    const earlier = underWay.get(entry.key)
+    earlier?.abort()
     underWay.set(entry.key, own)
     const tell = (key: StringKey) => {
-      if (!mine.ended && !own.signal.aborted) say(key)
+      if (mine.ended || own.signal.aborted) return
+      // Cut off on its way, the earlier verdict may have arrived all the same.
+      say(earlier && ANSWERED_BEFORE.includes(key) ? 'ht.earlierFirst' : key)
     }
     const queue = () =>
       useApprovalMemory

@@ -615,6 +615,10 @@ export const machineStrings = {
   'ht.qApprove': { en: 'Approve', ru: 'Одобрить' },
   'ht.qDeny': { en: 'Deny', ru: 'Отклонить' },
   'ht.cancelQueued': { en: 'Cancel', ru: 'Отменить' },
+  'ht.earlierFirst': {
+    en: 'Your earlier answer may have arrived first',
+    ru: 'Возможно, раньше дошёл твой прежний ответ',
+  },
   'ht.notice.sent': {
     en: 'Back online, saved answers sent: {n}',
     ru: 'Сеть вернулась, отправлено ответов: {n}',
