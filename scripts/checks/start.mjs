@@ -27,7 +27,7 @@ async function modulesOnTheWay(twins) {
       {
         name: 'only our own code',
         setup: ({ onResolve }) =>
-          onResolve({ filter: /^[^.]|\.(png|ttf|html)$/ }, ({ path, kind }) => ({
+          onResolve({ filter: /^[^.]|\.(png|ttf|woff2|html)$/ }, ({ path, kind }) => ({
             external: kind !== 'entry-point' && !path.startsWith('@corvane/'),
           })),
       },

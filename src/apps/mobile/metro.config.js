@@ -13,6 +13,7 @@ config.cacheVersion = createHash('sha1')
   .update(JSON.stringify([settings, __dirname]))
   .digest('hex')
 
+config.resolver.assetExts.push('woff2')
 config.transformer.asyncRequireModulePath = require.resolve('./asyncRequire')
 
 module.exports = config

@@ -3,3 +3,9 @@ declare module '*.ttf' {
   const asset: number | string
   export default asset
 }
+
+/** Only the web build has these. */
+declare module '*.woff2' {
+  const address: string
+  export default address
+}
