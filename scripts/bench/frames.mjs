@@ -1,7 +1,10 @@
+import { aimed } from './aim.mjs'
 import { fling } from './fling.mjs'
 
 /** Longer than this, and a frame of a 60 Hz screen has missed its turn. */
 const LATE_MS = 25
+/** Of all frames; a scrolling that keeps to it is felt as smooth. */
+const LATE_SHARE_MAX = 0.01
 
 /** The processor time of the page's main thread so far. Unlike the clock, it stands still while other programs run. */
 export async function busyMs(devtools) {
@@ -18,11 +21,10 @@ export async function lateFrames(devtools, move) {
   const seen = await move()
   const { times } = seen
   const work = ((await busyMs(devtools)) - before) / times.length
-  return {
-    ...seen,
-    figure: `${times.filter((ms) => ms > LATE_MS).length} of ${times.length}`,
-    note: `${work.toFixed(1)} ms of work a frame`,
-  }
+  const late = times.filter((ms) => ms > LATE_MS).length
+  const aim = { atMost: LATE_SHARE_MAX * times.length, unit: `of ${times.length}` }
+  const [figure, note] = aimed(late, aim, `${work.toFixed(1)} ms of work a frame`)
+  return { ...seen, figure, note }
 }
 
 /** The figure and the note for a fling of the list that holds this element. */

@@ -8,6 +8,7 @@ import { bm25Search, tokenize } from '../../src/apps/mobile/src/knowledge/rankin
 import { chunkSectionsSteps } from '../../src/apps/mobile/src/knowledge/text/chunks.ts'
 import { wordIndexSteps } from '../../src/apps/mobile/src/knowledge/wordIndex.ts'
 import { eachInSlices, inSlices } from '../../src/apps/mobile/src/platform/slices.ts'
+import { aimed } from './aim.mjs'
 import { processorMs, timed } from './heldLoop.mjs'
 
 const PASSAGES = 10_000
@@ -79,24 +80,29 @@ const searches = [
 const mini = new MiniSearch({ fields: ['text'], idField: 'ord', tokenize, processTerm: (term) => term })
 const theirs = await timed(() => mini.addAll(chunks))
 
-const held = ({ heldMs }) => `the event loop is held ${heldMs.toFixed(0)} ms at most`
+const stretch = ({ heldMs }) => ['… the longest stretch', ...aimed(heldMs, { atMost: 50, unit: 'ms' })]
+const besideMiniSearch = (ms, theirMs, digits) =>
+  aimed(ms, { atMost: theirMs, unit: 'ms', digits }, 'that of MiniSearch')
+
 console.log(
   JSON.stringify([
     [
       `Library, without a JIT: import of a book of ${read.result.length} passages`,
       `${imported.ms.toFixed(0)} ms`,
-      held(imported),
+      'processor time, as all of these',
     ],
-    ['Reading its passages back', `${read.ms.toFixed(0)} ms`, held(read)],
-    [
-      `Index of ${chunks.length} passages`,
-      `${ours.ms.toFixed(0)} ms`,
-      `MiniSearch ${theirs.ms.toFixed(0)} ms; ${held(ours)}`,
-    ],
+    stretch(imported),
+    ['Reading its passages back', `${read.ms.toFixed(0)} ms`, ''],
+    stretch(read),
+    [`Index of ${chunks.length} passages`, ...besideMiniSearch(ours.ms, theirs.ms)],
+    stretch(ours),
     ...searches.map(({ name, queries, ms }) => [
       `Search in it for ${name}`,
-      `${ms.toFixed(2)} ms`,
-      `MiniSearch ${searchMs(queries, (query) => mini.search(query).slice(0, HITS)).toFixed(2)} ms`,
+      ...besideMiniSearch(
+        ms,
+        searchMs(queries, (query) => mini.search(query).slice(0, HITS)),
+        2,
+      ),
     ]),
   ]),
 )

@@ -3,6 +3,7 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import commonmark from 'commonmark-spec'
 import { lexer } from 'marked'
 import { parseMarkdown } from '../../src/packages/core/src/markdown/blocks.ts'
+import { aimed } from './aim.mjs'
 
 function fastest(read, texts) {
   const once = () => {
@@ -15,7 +16,10 @@ function fastest(read, texts) {
 
 function besideMarked(name, texts) {
   const [ours, theirs] = [parseMarkdown, (text) => lexer(text)].map((read) => fastest(read, texts))
-  return [name, `${ours.toFixed(0)} ms`, `marked's lexer ${theirs.toFixed(0)} ms`]
+  return [
+    name,
+    ...aimed(ours, { atMost: theirs, unit: 'ms' }, "that of marked's lexer, which reads more of Markdown"),
+  ]
 }
 
 const readmes = readdirSync('node_modules')
@@ -26,7 +30,15 @@ const megabytes = (readmes.join('').length / 1e6).toFixed(1)
 
 const hostile = ['[', '*', '>', '`'].map((mark) => {
   const [short, long] = [100_000, 400_000].map((n) => fastest(parseMarkdown, [`${mark.repeat(n)}a`]))
-  return [`… 100 000 times ${mark}`, `${short.toFixed(1)} ms`, `four times as many ${long.toFixed(1)} ms`]
+  // A reader that goes back for each mark would take sixteen times as long.
+  return [
+    `… 400 000 times ${mark}`,
+    ...aimed(
+      long,
+      { atMost: Math.max(8 * short, 5), unit: 'ms' },
+      `a quarter of them: ${short.toFixed(1)} ms`,
+    ),
+  ]
 })
 
 console.log(

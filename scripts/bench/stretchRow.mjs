@@ -1,3 +1,5 @@
+import { aimed } from './aim.mjs'
+
 const AIM_MS = 50
 
 /**
@@ -5,10 +7,9 @@ const AIM_MS = 50
  * hundredth of the data, if that is more.
  */
 export function stretchRow(name, { small, large, smallName }, note = '') {
-  const aim = Math.max(AIM_MS, 3 * small)
+  const against = `${smallName}: ${small.toFixed(0)} ms${note && `; ${note}`}`
   return [
     `${name}, without a JIT: the longest stretch`,
-    `${large.toFixed(0)} ms`,
-    `${large > aim ? 'MISSED: ' : ''}aim ${aim.toFixed(0)} ms; ${smallName}: ${small.toFixed(0)} ms${note && `; ${note}`}`,
+    ...aimed(large, { atMost: Math.max(AIM_MS, 3 * small), unit: 'ms' }, against),
   ]
 }

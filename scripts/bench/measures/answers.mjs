@@ -1,3 +1,4 @@
+import { aimed } from '../aim.mjs'
 import { median } from '../browser.mjs'
 import { openSignedIn } from '../hub.mjs'
 
@@ -46,8 +47,11 @@ const row = (name, answers) => {
   const late = frames.filter((ms) => ms > FRAME_MS * 1.5).length
   return [
     name,
-    `${median(answered).toFixed(1)} ms`,
-    `most ${Math.max(...answered).toFixed(1)}, a frame is ${FRAME_MS.toFixed(1)}; then frames of ${median(frames).toFixed(1)} ms, ${late} of ${frames.length} late`,
+    ...aimed(
+      median(answered),
+      { atMost: FRAME_MS, unit: 'ms', digits: 1 },
+      `at worst ${Math.max(...answered).toFixed(1)}; then ${late} of ${frames.length} frames late`,
+    ),
   ]
 }
 

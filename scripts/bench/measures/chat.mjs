@@ -1,3 +1,4 @@
+import { aimed } from '../aim.mjs'
 import { busyMs } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 
@@ -6,6 +7,7 @@ const TURNS = 500
 const TOKENS = 4000
 const MEASURED = 500
 const TOKENS_A_FRAME = 4
+const TIMES_MAX = 1.5
 
 const PASSAGE =
   '## Step\n\nThe **till** reads each order with `readOrders` and prices its lines one by one, then rounds the sum and prints it.\n\n- first the *menu*\n- then the tax\n\n```js\nconst total = lines.reduce(add, 0)\n```\n\n'
@@ -84,7 +86,10 @@ export default async function chat(browser) {
     })
     const ms = (await busyMs(devtools)) - started
     await slow(1)
-    await page.evaluate(() => window.tell({ type: 'done' }))
+    await page.evaluate(() => {
+      window.tell({ type: 'done' })
+      delete window.tell
+    })
     await page.waitForTimeout(1000)
     return { ms, ...counts }
   }
@@ -93,6 +98,9 @@ export default async function chat(browser) {
     await control.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices: [] } })
     await page.addInitScript(instrument)
     await page.goto(url)
+    // The engine compiles what runs often: both are measured once that has happened.
+    await answer(TOKENS - MEASURED)
+    await page.getByRole('button', { name: 'New chat' }).click()
     const first = await answer(0)
     await page.evaluate(storeHistory, { turns: TURNS, text: PASSAGE })
     await page.reload()
@@ -112,18 +120,17 @@ export default async function chat(browser) {
 
     return [
       [
-        `The first ${MEASURED} tokens in an empty chat`,
+        `The first ${MEASURED} tokens in an empty chat, ${THROTTLE}× slower`,
         `${first.ms.toFixed(0)} ms`,
-        `processor slowed ${THROTTLE} times`,
+        'processor time, with reduced motion: an animation would count as their cost',
       ],
       [
         `… the last of ${TOKENS} after ${TURNS} turns`,
-        `${last.ms.toFixed(0)} ms`,
-        `${(last.ms / first.ms).toFixed(2)} times as much; the aim is 1.5 at most`,
+        ...aimed(last.ms, { atMost: TIMES_MAX * first.ms, unit: 'ms' }),
       ],
-      ['… redraws', String(last.redraws), `in ${last.frames} frames`],
-      ['… writes of the history', String(last.writes), ''],
-      ['… changes to the thread while typing', String(changed), ''],
+      ['… redraws', ...aimed(last.redraws, { atMost: last.frames }, 'one a frame')],
+      ['… writes of the history', ...aimed(last.writes, { atMost: MEASURED / 20 }, `for ${MEASURED} tokens`)],
+      ['… changes to the thread while typing', ...aimed(changed, { atMost: 0 })],
     ]
   } finally {
     await close()

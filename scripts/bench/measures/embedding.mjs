@@ -1,3 +1,4 @@
+import { aimed } from '../aim.mjs'
 import { stretchRow } from '../stretchRow.mjs'
 import { runWithoutJit } from '../withoutJit.mjs'
 
@@ -11,7 +12,7 @@ export default async function embedding() {
     'react-native': DEVICE,
     'expo-constants': DEVICE,
   })
-  const megabytes = ({ written }) => `${(written / 1e6).toFixed(1)} MB`
+  const share = (small.written / small.passages) * large.passages
   const smallName = `${small.passages} passages`
   return [
     stretchRow(`Embedding a book of ${large.passages} passages`, {
@@ -19,6 +20,13 @@ export default async function embedding() {
       large: large.heldMs,
       smallName,
     }),
-    ['Written to the device for it', megabytes(large), `${smallName}: ${megabytes(small)}`],
+    [
+      'Written to the device for it',
+      ...aimed(
+        large.written / 1e6,
+        { atMost: (1.1 * share) / 1e6, unit: 'MB', digits: 1 },
+        `by ${smallName}, its share is ${(share / 1e6).toFixed(1)}`,
+      ),
+    ],
   ]
 }

@@ -1,7 +1,10 @@
+import { aimed } from '../aim.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const FLOOD_MS = 5000
 const LOG_MB = 50
+/** The browser's own notes of what it ran; the log itself must leave nothing. */
+const GROWTH_MAX_MB = 5
 
 /** For a while: how often the output of the terminal was drawn anew in each frame. */
 function countRedraws(output, ms) {
@@ -70,11 +73,13 @@ export default async function flood(browser) {
   return [
     [
       'Redraws while output floods',
-      `${Math.max(...frames)} a frame`,
-      `at most 1; ${drawn} in ${seconds} s of "yes"`,
+      ...aimed(Math.max(...frames), { atMost: 1, unit: 'a frame' }, `${drawn} in ${seconds} s of "yes"`),
     ],
     ['… frames that the screen keeps', `${(frames.length / seconds).toFixed(0)} a second`, ''],
     ['… from ^C to its answer', `${interrupted.toFixed(0)} ms`, ''],
-    [`Memory after a log of ${LOG_MB} MB`, `${after.toFixed(1)} MB`, `${before.toFixed(1)} MB before it`],
+    [
+      `Memory after a log of ${LOG_MB} MB`,
+      ...aimed(after, { atMost: before + GROWTH_MAX_MB, unit: 'MB' }, `${before.toFixed(0)} MB before it`),
+    ],
   ]
 }

@@ -1,10 +1,10 @@
 import { median } from '../browser.mjs'
 import { openSignedIn } from '../hub.mjs'
 import { launchWithoutJit, longestStretch } from '../stretches.mjs'
+import { stretchRow } from '../stretchRow.mjs'
 
 const [SMALL, LARGE] = [500, 50_000]
 const ROUNDS = 3
-const AIM_MS = 50
 const STREAMED_FRAMES = 20
 
 const PASSAGE =
@@ -65,7 +65,7 @@ async function streamLines({ line, frames }) {
 /** What one long answer costs at a time, without a JIT: to open its chat, and a frame while it is still written. */
 export default async function longAnswer() {
   const browser = await launchWithoutJit()
-  const { url, control, page, devtools, close } = await openSignedIn(browser, { reducedMotion: 'reduce' })
+  const { url, control, page, devtools, close } = await openSignedIn(browser)
   const button = (name) => page.getByRole('button', { name, exact: true })
   const field = page.getByRole('textbox', { name: 'Message BOKO' })
 
@@ -98,14 +98,7 @@ export default async function longAnswer() {
     return longest
   }
 
-  const row = (name, small, large) => {
-    const aim = Math.max(AIM_MS, 3 * small)
-    return [
-      name,
-      `${large.toFixed(0)} ms`,
-      `${large > aim ? 'MISSED: ' : ''}aim ${aim.toFixed(0)} ms; a hundredth of it: ${small.toFixed(0)} ms`,
-    ]
-  }
+  const row = (name, small, large) => stretchRow(name, { small, large, smallName: `${SMALL} characters` })
   const rows = []
   try {
     await control.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices: [] } })
@@ -128,13 +121,7 @@ export default async function longAnswer() {
         small.push(await opening(`small ${name}`))
         large.push(await opening(`large ${name}`))
       }
-      rows.push(
-        row(
-          `An answer of 50 KB opens as a ${name}, without a JIT: the longest stretch`,
-          median(small),
-          median(large),
-        ),
-      )
+      rows.push(row(`An answer of ${LARGE / 1000} KB opens as a ${name}`, median(small), median(large)))
       rows.push(
         row('… a frame while it is written', await streaming(shape, SMALL), await streaming(shape, LARGE)),
       )

@@ -1,5 +1,5 @@
-import { median } from '../browser.mjs'
 import { fling } from '../fling.mjs'
+import { lateFrames } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const MACHINES = 1000
@@ -9,7 +9,7 @@ const CARD = '[data-testid^="machine-"]'
 
 /** How the machines tab takes a very large fleet. */
 export default async function machines(browser) {
-  const { url, control, page, close } = await openSignedIn(browser)
+  const { url, control, page, devtools, close } = await openSignedIn(browser)
   const devices = Array.from({ length: MACHINES }, (_, n) => ({
     id: `m${n}`,
     name: `worker-${n}`,
@@ -25,19 +25,15 @@ export default async function machines(browser) {
     if (machine) asked[path === '/proxy/approvals' ? 'gates' : 'rest'].add(machine)
   })
   await page.goto(`${url}/machines`)
-  const { times, cards } = await page
-    .locator(CARD)
-    .first()
-    .evaluate(fling, { frames: FRAMES, step: POINTS_A_FRAME, selector: CARD })
+  const first = page.locator(CARD).first()
+  await first.waitFor()
+  const { figure, note, cards } = await lateFrames(devtools, () =>
+    first.evaluate(fling, { frames: FRAMES, step: POINTS_A_FRAME, selector: CARD }),
+  )
   await close()
 
-  const late = times.filter((ms) => ms > 25).length
   return [
-    [
-      `A frame while ${MACHINES} machines scroll`,
-      `${median(times).toFixed(1)} ms`,
-      `${late} of ${FRAMES} late`,
-    ],
+    [`Late frames while ${MACHINES} machines scroll`, figure, note],
     ['… cards drawn at once', String(cards), ''],
     ['… machines asked by the list', String(asked.rest.size), `and ${asked.gates.size} for the dock's badge`],
   ]

@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { WEB_ROOT } from '../../tools.mjs'
+import { aimed } from '../aim.mjs'
 import { openSignedIn } from '../hub.mjs'
 
 const ROUNDS = 3
@@ -41,6 +42,7 @@ async function heapByKind(devtools) {
 }
 
 const megabytes = (bytes) => `${(bytes / 1e6).toFixed(2)} MB`
+const GROWTH_MAX = 1.05
 
 /**
  * The app's data, and beside it what is no leak of the app: the engine goes on compiling what runs often, and the
@@ -50,22 +52,24 @@ async function held(devtools) {
   await devtools.send('HeapProfiler.collectGarbage')
   const { code, native, ...data } = await heapByKind(devtools)
   const { nodes, jsEventListeners } = await devtools.send('Memory.getDOMCounters')
-  return [
-    megabytes(Object.values(data).reduce((sum, bytes) => sum + bytes)),
-    `and compiled code ${megabytes(code)}, the browser's ${megabytes(native)}; ${nodes} nodes, ${jsEventListeners} listeners`,
-  ]
+  return {
+    data: Object.values(data).reduce((sum, bytes) => sum + bytes),
+    beside: `and compiled code ${megabytes(code)}, the browser's ${megabytes(native)}; ${nodes} nodes, ${jsEventListeners} listeners`,
+  }
 }
 
 /** What stays in memory after each round through all screens. The first round also loads their code. */
 export default async function memory(browser) {
-  const { url, page, devtools, close } = await openSignedIn(browser, { reducedMotion: 'reduce' })
+  const { url, page, devtools, close } = await openSignedIn(browser)
   try {
     const { devices } = await (await page.request.get(`${url}/api/nodes`)).json()
     const { id } = devices.find(({ online }) => online)
     const router = routerModule()
     await page.goto(url)
     await page.getByRole('textbox', { name: 'Message BOKO' }).waitFor()
-    const rows = [["The app's data in memory on the home tab", ...(await held(devtools))]]
+    const atStart = await held(devtools)
+    const rows = [["The app's data in memory on the home tab", megabytes(atStart.data), atStart.beside]]
+    let atMost = Infinity
     for (let round = 1; round <= ROUNDS; round++) {
       for (const route of ROUTES) {
         // Without the name of a shell, the terminal would open one more in each round.
@@ -75,7 +79,11 @@ export default async function memory(browser) {
       }
       await page.getByRole('textbox', { name: 'Message BOKO' }).waitFor()
       await page.waitForTimeout(STAY_MS)
-      rows.push([`… after round ${round} through ${ROUTES.length} screens`, ...(await held(devtools))])
+      const { data, beside } = await held(devtools)
+      const name = `… after round ${round} through ${ROUTES.length} screens`
+      if (round === 1) rows.push([name, megabytes(data), beside])
+      else rows.push([name, ...aimed(data / 1e6, { atMost, unit: 'MB', digits: 2 }, beside)])
+      atMost = Math.min(atMost, (GROWTH_MAX * data) / 1e6)
     }
     return rows
   } finally {

@@ -2,10 +2,10 @@
 import { median } from '../browser.mjs'
 import { openSignedIn } from '../hub.mjs'
 import { launchWithoutJit, longestStretch } from '../stretches.mjs'
+import { stretchRow } from '../stretchRow.mjs'
 
 const [SMALL, LARGE] = [5, 500]
 const ROUNDS = 3
-const AIM_MS = 50
 
 /** Leaves so many notes on the device, of the person whose draft lies there. */
 async function keepNotes({ count, most }) {
@@ -29,7 +29,7 @@ async function keepNotes({ count, most }) {
 
 export default async function notes() {
   const browser = await launchWithoutJit()
-  const { url, page, devtools, close } = await openSignedIn(browser, { reducedMotion: 'reduce' })
+  const { url, page, devtools, close } = await openSignedIn(browser)
   const newNote = page.getByRole('button', { name: '＋ New note', exact: true })
 
   async function opening(count) {
@@ -59,14 +59,12 @@ export default async function notes() {
       small.push(await opening(SMALL))
       large.push(await opening(LARGE))
     }
-    const [few, many] = [median(small), median(large)]
-    const aim = Math.max(AIM_MS, 3 * few)
     return [
-      [
-        `Notes, without a JIT: the composer opens over ${LARGE} notes of the device`,
-        `${many.toFixed(0)} ms`,
-        `${many > aim ? 'MISSED: ' : ''}aim ${aim.toFixed(0)} ms at a time; ${SMALL} notes: ${few.toFixed(0)} ms`,
-      ],
+      stretchRow(`The note composer opens over ${LARGE} notes of the device`, {
+        small: median(small),
+        large: median(large),
+        smallName: `${SMALL} notes`,
+      }),
     ]
   } finally {
     await close()

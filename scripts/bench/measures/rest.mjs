@@ -13,7 +13,7 @@ function hide() {
 
 /** How often each door is asked in a minute on the home tab, most often first. */
 async function minute(browser, isHidden) {
-  const { url, page, close } = await openSignedIn(browser, { reducedMotion: 'reduce' })
+  const { url, page, close } = await openSignedIn(browser)
   try {
     await page.goto(url)
     await page.getByRole('textbox').waitFor()

@@ -1,6 +1,7 @@
 import { cpSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { BUILD, bin, ROOT, run, say, WEB_ROOT } from '../../tools.mjs'
+import { aimed } from '../aim.mjs'
 import { median, openPage } from '../browser.mjs'
 import { openHub } from '../hub.mjs'
 
@@ -79,7 +80,10 @@ export default async function start(browser) {
   close()
 
   const ms = (kind, moment) => median(kind.runs.map((run) => run[moment]))
-  const ratio = (kind, moment) => `${(ms(kind, moment) / ms(blank, 'drawn')).toFixed(2)} ×`
+  const besideBlank = (kind, moment, atMost, note) => [
+    '… against the blank app',
+    ...aimed(ms(kind, moment) / ms(blank, 'drawn'), { atMost, unit: '×', digits: 2 }, note),
+  ]
   const row = (what, kind, moment) => {
     const sums = kind.runs.map((run) => filesBefore(run, moment).reduce((sum, { bytes }) => sum + bytes, 0))
     return [what, `${ms(kind, moment).toFixed(0)} ms`, `${kilobytes(median(sums))} before it`]
@@ -89,11 +93,11 @@ export default async function start(browser) {
     .slice(0, 4)
     .map(({ name, bytes }) => `${/([^/]+?)[-.][0-9a-f]{32}/.exec(name)?.[1] ?? name} ${kilobytes(bytes)}`)
   return [
-    row('Cold start to the first drawn screen', signedOut, 'drawn'),
-    row('The same of a blank app', blank, 'drawn'),
-    ['Against the blank app', ratio(signedOut, 'drawn'), `at most 1.5; median of ${RUNS}`],
-    row('Cold start to the sign-in field', signedOut, 'field'),
-    row('Signed in, to a composer that takes a letter', signedIn, 'field'),
-    ['Against the blank app', ratio(signedIn, 'field'), `largest: ${largest.join(', ')}`],
+    row('Cold start of a blank app to its drawn screen', blank, 'drawn'),
+    row('Cold start, signed out, to the first drawing: a text that asks to wait', signedOut, 'drawn'),
+    besideBlank(signedOut, 'drawn', 1.5, `median of ${RUNS}`),
+    row('… to the sign-in field', signedOut, 'field'),
+    row('Cold start, signed in, to a composer that takes a letter', signedIn, 'field'),
+    besideBlank(signedIn, 'field', 2.2, `largest: ${largest.join(', ')}`),
   ]
 }

@@ -1,3 +1,4 @@
+import { aimed } from '../aim.mjs'
 import { median } from '../browser.mjs'
 import { fling } from '../fling.mjs'
 import { busyMs, lateFrames } from '../frames.mjs'
@@ -7,6 +8,7 @@ const THROTTLE = 4
 const [FEW, MANY] = [50, 10_000]
 const NEW_MESSAGES = 15
 const GROUP = 'Northlight film'
+const TIMES_MAX = 1.5
 
 /** Adds messages to the first page of a conversation: loading as many by pages of 50 would take minutes. */
 function lengthenFirstPage() {
@@ -61,16 +63,17 @@ export default async function talk(browser) {
     await page.addInitScript(lengthenFirstPage)
     const few = await costAmong(FEW)
     const many = await costAmong(MANY)
+    await page.emulateMedia({ reducedMotion: 'no-preference' })
     const { figure, note, cards } = await lateFrames(devtools, () =>
       bubbles.last().evaluate(fling, { frames: 300, step: -40, selector: '[data-testid="talk-bubble"]' }),
     )
     return [
-      [`A new message among ${FEW}`, `${few.toFixed(0)} ms`, `processor slowed ${THROTTLE} times`],
       [
-        `… among ${MANY}`,
-        `${many.toFixed(0)} ms`,
-        `${(many / few).toFixed(2)} times as much; the aim is 1.5 at most`,
+        `A new message among ${FEW}, ${THROTTLE}× slower`,
+        `${few.toFixed(0)} ms`,
+        'processor time, with reduced motion: an animation would count as its cost',
       ],
+      [`… among ${MANY}`, ...aimed(many, { atMost: TIMES_MAX * few, unit: 'ms' })],
       ['… late frames while scrolling', figure, `${note}; ${cards} messages drawn at most`],
     ]
   } finally {

@@ -1,4 +1,5 @@
 // How the task view takes a long thread, a long diff and a fast answer, on a processor slowed four times.
+import { aimed } from '../aim.mjs'
 import { lateInFling } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 import { openingCells, timeToText } from '../timeToText.mjs'
@@ -135,6 +136,9 @@ export default async function tasks(browser) {
     ['… late frames while it scrolls', ...threadScroll],
     ['A diff of 20 000 lines opens', ...openingCells('diff', small, large)],
     ['… late frames while it scrolls', ...diffScroll],
-    ['Redraws of a live answer in one frame', String(live.most), `${live.changes} for ${LIVE_LINES} tokens`],
+    [
+      'Redraws of a live answer in one frame',
+      ...aimed(live.most, { atMost: 1 }, `${live.changes} for ${LIVE_LINES} tokens`),
+    ],
   ]
 }
