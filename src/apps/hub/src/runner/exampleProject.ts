@@ -21,6 +21,8 @@ const HISTORY: [message: string, daysAgo: number, paths: string[]][] = [
 export async function copyExample(source: string, folder: string): Promise<void> {
   await cp(source, folder, { recursive: true })
   await playedGit(folder, ['-c', 'init.defaultBranch=main', 'init', '--quiet', '--template='])
+  // Git would print the Russian file name as numbers.
+  await playedGit(folder, ['config', 'core.quotePath', 'false'])
   for (const [message, daysAgo, paths] of HISTORY) {
     await playedGit(folder, ['add', '--', ...paths])
     const at = new Date(Date.now() - daysAgo * DAY_MS)
