@@ -4,11 +4,14 @@ const { withMainApplication } = require('expo/config-plugins')
 /**
  * Android's HTTP client lets five requests to one host wait for an answer at a time. Those to the person's machines go
  * through the service, which gives a silent one two minutes: its polls alone would hold up every message and verdict.
+ * The factory makes a client for each of several modules, and only one cache may use a folder.
  */
 const MORE_REQUESTS = `
+    val httpCache = okhttp3.Cache(java.io.File(cacheDir, "http-cache"), 10L * 1024 * 1024)
     com.facebook.react.modules.network.OkHttpClientProvider.setOkHttpClientFactory(
       com.facebook.react.modules.network.OkHttpClientFactory {
-        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder(this)
+        com.facebook.react.modules.network.OkHttpClientProvider.createClientBuilder()
+          .cache(httpCache)
           .dispatcher(okhttp3.Dispatcher().apply { maxRequestsPerHost = 20 })
           .build()
       }
