@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { test as base, expect, type Page } from '@playwright/test'
+import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { type HubControl, hubControl } from '../../hub/src/controlClient'
 
 interface Journey {
@@ -48,6 +48,27 @@ export { expect }
 export async function open(page: Page, path: string): Promise<void> {
   await page.goto(path)
   await expect(page.locator('#root > *')).not.toHaveCount(0)
+}
+
+/**
+ * Touches a control as a finger does, which moves by `down` and rests for `ms` before it lifts. The browser then clicks
+ * on what lies there by that time.
+ */
+export async function touch(
+  target: Locator,
+  { down = 0, ms = 0 }: { down?: number; ms?: number },
+): Promise<void> {
+  const page = target.page()
+  const { x, y, width, height } = (await target.boundingBox())!
+  const devtools = await page.context().newCDPSession(page)
+  const send = (type: 'touchStart' | 'touchMove' | 'touchEnd', moved?: number) => {
+    const touchPoints = moved === undefined ? [] : [{ x: x + width / 2, y: y + height / 2 + moved }]
+    return devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
+  }
+  await send('touchStart', 0)
+  for (let step = 1; down && step <= 10; step += 1) await send('touchMove', (down * step) / 10)
+  await page.waitForTimeout(ms)
+  await send('touchEnd')
 }
 
 /** Tells the screens' requests for the machines from those of the fleet's reader, which name no type of answer. */

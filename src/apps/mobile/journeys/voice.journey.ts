@@ -1,5 +1,4 @@
-import type { Locator } from '@playwright/test'
-import { expect, open, test } from './journey'
+import { expect, open, test, touch } from './journey'
 
 // The browser's own made-up microphone, which beeps.
 test.use({
@@ -9,18 +8,6 @@ test.use({
   },
   hasTouch: true,
 })
-
-/** Holds a control with a finger. When that lifts, the browser clicks on what lies there by then. */
-async function hold(target: Locator, ms: number): Promise<void> {
-  const page = target.page()
-  const { x, y, width, height } = (await target.boundingBox())!
-  const devtools = await page.context().newCDPSession(page)
-  const touch = (type: 'touchStart' | 'touchEnd', touchPoints: { x: number; y: number }[]) =>
-    devtools.send('Input.dispatchTouchEvent', { type, touchPoints })
-  await touch('touchStart', [{ x: x + width / 2, y: y + height / 2 }])
-  await page.waitForTimeout(ms)
-  await touch('touchEnd', [])
-}
 
 test('a spoken turn is recorded, answered aloud and kept in the journal', async ({ page, hub }) => {
   const button = (name: string) => page.getByRole('button', { name, exact: true })
@@ -49,7 +36,7 @@ test('what is said in the overlay ends on home, sent once and read aloud', async
   })
   await open(page, '/machines')
   await expect(page.getByText('atelier-mini').first()).toBeVisible()
-  await hold(page.getByLabel('Corvane', { exact: true }).last(), 1500)
+  await touch(page.getByLabel('Corvane', { exact: true }).last(), { ms: 1500 })
   await expect(page.getByText('Microphone on')).toBeVisible()
   await page.getByRole('button', { name: 'why is the run red?' }).click()
 
