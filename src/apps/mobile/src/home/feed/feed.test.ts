@@ -1,3 +1,4 @@
+import { followUpInstruction } from '@corvane/core/agents/runChains'
 import type { RunRecord } from '@corvane/core/agents/runs'
 import type { TalkRow } from '../../talk/talkRows'
 import { type LiveSignals, liveRows, RUN_FRESH_MS, runName, withoutFirstApproval } from './liveRows'
@@ -63,11 +64,12 @@ test('the approval that has a card of its own is not counted again', () => {
   expect(withoutFirstApproval(waiting(2), null)).toEqual([])
 })
 
-test('a run is named by its first line, cut to 48 characters, or else by its id', () => {
-  const names = [`${'a'.repeat(48)}\nmore`, 'a'.repeat(49), ' '].map((text) =>
+test("a run is named by the first line of the person's words, cut to 48 characters, or else by its id", () => {
+  const followUp = followUpInstruction('Tea', 'And cake\nplease')
+  const names = [`${'a'.repeat(48)}\nmore`, 'a'.repeat(49), followUp, ' '].map((text) =>
     runName(run('0123456789', '', 0, '', text)),
   )
-  expect(names).toEqual(['a'.repeat(48), `${'a'.repeat(47)}…`, '01234567'])
+  expect(names).toEqual(['a'.repeat(48), `${'a'.repeat(47)}…`, 'And cake', '01234567'])
 })
 
 test('people who mentioned the person come first, and all unread messages count', () => {

@@ -1,3 +1,4 @@
+import { askOfInstruction } from '@corvane/core/agents/runChains'
 import type { RunRecord } from '@corvane/core/agents/runs'
 import { clip, firstLine } from '@corvane/core/text/wording'
 
@@ -27,7 +28,11 @@ export interface LiveSignals {
 }
 
 export function runName(run: RunRecord): string {
-  return clip(firstLine(run.scope.instruction ?? ''), NAME_LENGTH) || run.branch || run.id.slice(0, 8)
+  return (
+    clip(firstLine(askOfInstruction(run.scope.instruction ?? '')), NAME_LENGTH) ||
+    run.branch ||
+    run.id.slice(0, 8)
+  )
 }
 
 /** When a run last moved; 0 when it does not say. */
