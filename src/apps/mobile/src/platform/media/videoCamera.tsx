@@ -35,13 +35,13 @@ export function VideoCamera({ ref, lens, silent, bitRate, onReady, onFailure }: 
   useImperativeHandle(ref, () => ({
     async record({ bytes, seconds }) {
       isRecording.current = true
-      try {
-        const video = await camera.current?.recordAsync({ maxFileSize: bytes, maxDuration: seconds })
-        if (!video) throw new Error('the camera is gone')
-        return { uri: video.uri, mime: 'video/mp4' }
-      } finally {
-        isRecording.current = false
-      }
+      const video = await camera.current
+        ?.recordAsync({ maxFileSize: bytes, maxDuration: seconds })
+        .finally(() => {
+          isRecording.current = false
+        })
+      if (!video) throw new Error('the camera is gone')
+      return { uri: video.uri, mime: 'video/mp4' }
     },
     stop: () => camera.current?.stopRecording(),
   }))

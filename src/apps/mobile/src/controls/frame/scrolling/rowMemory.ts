@@ -31,10 +31,8 @@ export function useRowState<T>(name: string, first: T) {
 
 /** Whether this row is drawn for the first time since the list was opened. */
 export function useFirstShowing(): boolean {
-  const seen = useKept('seen', () => ({ current: false }))
-  const [isFirst] = useState(!seen.current)
-  useEffect(() => {
-    seen.current = true
-  }, [seen])
+  const seen = useKept('seen', () => createStore(() => false))
+  const [isFirst] = useState(() => !seen.getState())
+  useEffect(() => seen.setState(true, true), [seen])
   return isFirst
 }
