@@ -36,7 +36,13 @@ if (HUB_CONTROL_KEY && HUB_CONTROL_KEY.length < CONTROL_KEY_MIN_LENGTH) {
   process.exit(1)
 }
 
-const scratch = mkdtempSync(join(tmpdir(), 'corvane-'))
+let scratch: string
+try {
+  scratch = mkdtempSync(join(tmpdir(), 'corvane-'))
+} catch (failure) {
+  console.error(`Nothing can be written to ${tmpdir()}: TMPDIR names another folder. (${failure})`)
+  process.exit(1)
+}
 process.on('exit', () => rmSync(scratch, { recursive: true, force: true }))
 const example = join(scratch, 'example')
 await copyExample(join(import.meta.dirname, '../example'), example).catch((failure) => {

@@ -14,6 +14,9 @@ const HISTORY: [message: string, daysAgo: number, paths: string[]][] = [
   ['Say what comes next, and take the orders of Saturday', 3, ['.']],
 ]
 
+/** A second repository of the copy in `folder`, which played agents set out from whatever a person does to the first. */
+export const keptHistory = (folder: string) => `${folder}-history`
+
 /**
  * Copies the example project into a new folder, as a git repository with a short history: a person may try
  * anything there, and the sources of the hub stay as they are.
@@ -29,4 +32,5 @@ export async function copyExample(source: string, folder: string): Promise<void>
     await playedGit(folder, ['commit', '--quiet', '--message', message], { at })
   }
   await playedGit(folder, ['tag', EXAMPLE_VERSION])
+  await playedGit(folder, ['clone', '--quiet', '--bare', '--template=', '.', keptHistory(folder)])
 }

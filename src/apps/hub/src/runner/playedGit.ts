@@ -19,5 +19,10 @@ export async function playedGit(
     ...{ GIT_AUTHOR_NAME: by, GIT_AUTHOR_EMAIL: email, GIT_COMMITTER_NAME: by, GIT_COMMITTER_EMAIL: email },
     ...(at && { GIT_AUTHOR_DATE: at.toISOString(), GIT_COMMITTER_DATE: at.toISOString() }),
   }
-  return (await run('git', args, { cwd: folder, env, timeout: 30_000 })).stdout
+  try {
+    return (await run('git', args, { cwd: folder, env, timeout: 30_000 })).stdout
+  } catch (failure) {
+    if ((failure as NodeJS.ErrnoException).code !== 'ENOENT') throw failure
+    throw new Error('This computer has no git, which the example project and its played agents need.')
+  }
 }

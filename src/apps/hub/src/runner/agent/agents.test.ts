@@ -67,6 +67,18 @@ test('a task and its follow-up have a branch of the project, and leave its files
   expect(String(commits).trim().split('\n')).toEqual(['Change README.md', 'Change till/menu.js'])
 })
 
+test('a task works whatever the person has done to the project', async () => {
+  const first = await start('Add half portions')
+  await follow(first.id)
+  const git = (...args: string[]) => execFileSync('git', args, { cwd: example })
+  git('checkout', '--quiet', first.branch!)
+  expect(await follow((await start('And the list', { continue: first.id })).id)).toContain('"succeeded"')
+  rmSync(example, { recursive: true })
+  const last = await start('Add half portions')
+  expect(await follow(last.id)).toContain('"succeeded"')
+  expect((await runs.getRun(last.id)).run.changes).toEqual({ added: 3, deleted: 1 })
+})
+
 test('a run fails when told to, and one that is stopped ends its stream', async () => {
   expect(await follow((await start('Please fail')).id)).toMatch(/event: failure\n[\s\S]*"failed"\n\n$/)
   const slow = await start('Work slowly', { driver: 'codex-cli' })

@@ -173,7 +173,8 @@ export class Agents {
   }
 
   private newScratch(name: string): Scratch {
-    this.top ??= mkdtempSync(join(tmpdir(), 'corvane-agent-'))
+    // Beside the example, so that it goes with it however the hub ends.
+    this.top ??= mkdtempSync(`${this.example ?? join(tmpdir(), 'corvane')}-agent-`)
     return new Scratch(join(this.top, name), `agent/${name}`, this.example)
   }
 

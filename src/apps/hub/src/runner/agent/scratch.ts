@@ -1,11 +1,11 @@
 import { readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { EXAMPLE_VERSION } from '../exampleProject'
+import { EXAMPLE_VERSION, keptHistory } from '../exampleProject'
 import { playedGit } from '../playedGit'
 
 /**
- * A git worktree of the example project, on a branch of its own: all that a played agent ever writes to. Who looks
- * into the project, in a terminal too, finds the agent's commits on that branch.
+ * A git worktree of the example project, on a branch of its own: all that a played agent ever writes to. The project
+ * itself gets that branch too, where a person finds it in a terminal.
  */
 export class Scratch {
   diff = ''
@@ -21,10 +21,7 @@ export class Scratch {
   /** Replaces a text in a file; false when the file does not hold it. */
   async edit(path: string, before: string, after: string): Promise<boolean> {
     if (!this.example) return false
-    // The repository is named, or git would take the one around it when the person has removed this one.
-    const repository = `--git-dir=${join(this.example, '.git')}`
-    this.ready ??= playedGit(this.example, [
-      repository,
+    this.ready ??= playedGit(keptHistory(this.example), [
       ...['worktree', 'add', '--quiet', '-b', this.branch, this.folder, EXAMPLE_VERSION],
     ])
     await this.ready
@@ -37,6 +34,8 @@ export class Scratch {
     )
     const git = (...args: string[]) => playedGit(this.folder, args, { by: 'Played agent' })
     await git('commit', '--quiet', '--all', '--message', `Change ${path}`)
+    // The person may have removed the project's repository, or be at work on this very branch.
+    await git('push', '--quiet', this.example, this.branch).catch(() => {})
     const [diff, counts] = await Promise.all([
       git('diff', EXAMPLE_VERSION),
       git('diff', '--shortstat', EXAMPLE_VERSION),
