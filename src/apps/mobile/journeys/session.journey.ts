@@ -358,6 +358,32 @@ test('an account that signs in on another tab is the one that both tabs show', a
   await expect.poll(shown).toBe(other.account)
 })
 
+test('a sign-out that is answered late does not sign out who signs in on another tab meanwhile', async ({
+  page,
+  hub,
+  context,
+  baseURL,
+}) => {
+  await open(page, '/profile')
+  const second = await context.newPage()
+  await open(second, '/sign-in')
+  const other = hubControl(
+    { url: baseURL!, key: process.env.HUB_CONTROL_KEY! },
+    `journey-${randomUUID()}@corvane.example`,
+  )
+  const code = await askForCode(second, other)
+  const late = await hub.hold({ path: '/api/auth/sign-out' })
+  await button(page, 'Sign out').click()
+  await hub.waitForRequests({ path: '/api/auth/sign-out' })
+  await enterCode(second, code)
+  await second.waitForTimeout(1000)
+  await late.release()
+  await expect(button(second, 'Machines')).toBeVisible()
+  await expect(page).toHaveURL('/sign-in')
+  const session = await (await context.request.get('/api/auth/get-session')).json()
+  expect(session).toMatchObject({ user: { email: other.account } })
+})
+
 test('what one person queued never goes out as the next, who signs in on another tab', async ({
   page,
   hub,

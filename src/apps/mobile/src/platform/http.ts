@@ -2,7 +2,10 @@ import { deviceHttp } from './deviceHttp'
 
 /** Decides about the requests that would carry the app's cookies, which belong to whoever signed in last. */
 export interface CookieRule {
-  /** Whether this one may carry them. A promise holds the request back, and fails it by rejecting. */
+  /**
+   * Whether this one may carry them. A promise holds the request back, and fails it by rejecting; what is only read
+   * is asked for meanwhile, and its answer held back.
+   */
   allows(url: string): boolean | Promise<boolean>
   /** Such a request was answered with 401. */
   refused(url: string): void
@@ -28,7 +31,24 @@ export const http: typeof fetch = (input, init) => {
       return answer
     })
   const allowed = rule.allows(url)
-  return typeof allowed === 'boolean' ? send(allowed) : orAborted(allowed, init?.signal).then(send)
+  if (typeof allowed === 'boolean') return send(allowed)
+  const decided = orAborted(allowed, init?.signal)
+  const method = init?.method ?? (typeof input === 'object' && 'method' in input ? input.method : 'GET')
+  return /^(get|head)$/i.test(method) ? readMeanwhile(decided, send) : decided.then(send)
+}
+
+/** So the person waits for the slower of two answers, not for one after the other. */
+async function readMeanwhile(
+  decided: Promise<boolean>,
+  send: (mayCarry: boolean) => Promise<Response>,
+): Promise<Response> {
+  const early = send(true)
+  const drop = () => early.then(({ body }) => body?.cancel()).catch(() => undefined)
+  decided.catch(drop)
+  const [answer, mayCarry] = await Promise.all([early, decided])
+  if (mayCarry) return answer
+  void drop()
+  return send(false)
 }
 
 /** A request that is cancelled while it is held back fails at once, as any other does. */

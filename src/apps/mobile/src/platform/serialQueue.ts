@@ -54,7 +54,8 @@ export function withKeyQueues(store: TextStore): TextStore {
   }
 }
 
-function settledWithin(step: Promise<unknown>, limitMs?: number): Promise<void> {
+/** Resolves once a step has settled, or after so long. */
+export function settledWithin(step: Promise<unknown>, limitMs?: number): Promise<void> {
   return new Promise((resolve) => {
     const timer = limitMs === undefined ? undefined : setTimeout(resolve, limitMs)
     const release = () => {

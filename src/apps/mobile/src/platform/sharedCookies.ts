@@ -1,4 +1,5 @@
 import { createListeners } from './listeners'
+import { serialQueue } from './serialQueue'
 import { documents, readDocumentNow } from './storage/documents'
 
 // The cookies are the app's alone, except while a page in one of its web views has them too.
@@ -12,16 +13,17 @@ const { subscribe, tell } = createListeners()
 
 /**
  * Names the cookies as far as somebody else may have changed them: what was found out about them holds for as
- * long as this stays the same. Empty until anybody could; null while somebody may be changing them.
+ * long as this stays the same, and `ownsCookies`. Empty until anybody could change them.
  */
-export const cookieVersion = (): string | null => {
-  if (openPages > 0) return null
-  return changes > 0 ? String(changes) : ''
-}
+export const cookieVersion = (): string => (changes > 0 ? String(changes) : '')
+
+/** False while somebody else may be changing the cookies without a word. */
+export const ownsCookies = (): boolean => openPages === 0
 
 /** Call it when a page that has the app's cookies opens; the result is called when it is gone. */
 export function shareCookies(): () => void {
   openPages += 1
+  changes += 1
   documents.write(MARK, '1').catch(() => undefined)
   return () => {
     openPages -= 1
@@ -32,7 +34,8 @@ export function shareCookies(): () => void {
 
 /** Call it once the service has said whose the cookies of this version are. */
 export function noteKnownCookies(version: string): void {
-  if (version !== '' && version === cookieVersion()) documents.remove(MARK).catch(() => undefined)
+  if (version !== '' && version === cookieVersion() && ownsCookies())
+    documents.remove(MARK).catch(() => undefined)
 }
 
 /** Tells when somebody else may have changed the cookies. */
@@ -40,3 +43,6 @@ export const onSharedCookiesChange = subscribe
 
 /** Tells the others that this app has changed the cookies. */
 export const announceCookieChange = (): void => undefined
+
+/** Runs a request that changes the cookies when no other one does. */
+export const changeCookiesAlone: (change: () => Promise<void>) => Promise<void> = serialQueue()

@@ -1,4 +1,5 @@
 import { randomId } from './random'
+import { serialQueue } from './serialQueue'
 
 // All tabs of a browser share their cookies. Those that show the app tell each other of a change; another page of
 // the service does not, so none is trusted while this one is not in front.
@@ -6,22 +7,35 @@ import { randomId } from './random'
 const CHANGE_KEY = 'corvane.auth.cookie-change'
 /** Who signs in over somebody else changes the cookies twice: only the second change is worth telling. */
 const SETTLE_MS = 1000
-
-const isInFront = () => document.visibilityState === 'visible' && document.hasFocus()
+/** A tab that comes to the front is visible a moment before it has the focus: that is one return, and one check. */
+const ONE_RETURN_MS = 500
 
 let absences = 0
-const countAbsence = () => {
-  if (!isInFront()) absences += 1
-}
-document.addEventListener('visibilitychange', countAbsence)
-window.addEventListener('blur', countAbsence)
+let shownAt = Number.NEGATIVE_INFINITY
+document.addEventListener('visibilitychange', () => {
+  absences += 1
+  shownAt = performance.now()
+})
+window.addEventListener('blur', () => {
+  absences += 1
+})
+window.addEventListener('focus', () => {
+  if (performance.now() - shownAt > ONE_RETURN_MS) absences += 1
+})
 
-export const cookieVersion = (): string | null =>
-  isInFront() ? `${absences} ${localStorage.getItem(CHANGE_KEY)}` : null
+export const cookieVersion = (): string => `${absences} ${localStorage.getItem(CHANGE_KEY)}`
+
+export const ownsCookies = (): boolean => document.visibilityState === 'visible' && document.hasFocus()
 
 export function announceCookieChange(): void {
   localStorage.setItem(CHANGE_KEY, randomId())
 }
+
+const inTurn = serialQueue()
+
+/** Pages without a secure address have no locks. */
+export const changeCookiesAlone = (change: () => Promise<void>): Promise<void> =>
+  navigator.locks ? navigator.locks.request(CHANGE_KEY, change) : inTurn(change)
 
 /** A frame of the app's own origin is one more tab: it tells by itself. */
 export const shareCookies = (): (() => void) => () => undefined

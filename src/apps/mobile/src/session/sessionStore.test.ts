@@ -45,6 +45,9 @@ let service: {
   held: Map<string, () => void>
 }
 
+/** This part of the service does not work. */
+const BROKEN = () => new Response(null, { status: 503 })
+
 async function mockService(url: string, { method = 'GET', headers, body, credentials }: RequestInit = {}) {
   const path = new URL(url).pathname.replace('/api/', '')
   const token = new Headers(headers).get('authorization')?.slice('Bearer '.length)
@@ -59,12 +62,17 @@ async function mockService(url: string, { method = 'GET', headers, body, credent
 function answerOf(path: string, token: string | undefined, body: unknown): Response {
   switch (path) {
     case 'auth/get-session': {
+      if (service.refused.includes(path)) return BROKEN()
       if (!service.cookie) return Response.json({ user: null, session: null })
       const { email, orgId } = service.cookie
       return Response.json({ user: { email }, session: { activeOrganizationId: orgId } })
     }
     case 'auth/sign-out':
+      if (service.refused.includes(path)) return BROKEN()
       service.cookie = null
+      return Response.json({})
+    case 'auth/sign-in/email-otp':
+      service.cookie = { email: JSON.parse(String(body)).email, orgId: null }
       return Response.json({})
     case 'auth/organization/list':
       return service.organizations === 'refused'
@@ -371,10 +379,10 @@ describe('signing out', () => {
 })
 
 /** A request of the app for the signed-in person, as through `service`. Gives the status, or "failed". */
-const ask = (path: string): Promise<number | 'failed'> => {
+const ask = (path: string, method?: string): Promise<number | 'failed'> => {
   const { APP_BASE_URL } = require('../service/origins')
   return require('../platform/http')
-    .http(`${APP_BASE_URL}/api/${path}`, { credentials: 'include' })
+    .http(`${APP_BASE_URL}/api/${path}`, { credentials: 'include', method })
     .then(
       ({ status }: Response) => status,
       () => 'failed',
@@ -427,6 +435,21 @@ describe('the cookie of somebody who has left', () => {
     ])
   })
 
+  test('is not taken for the one that has replaced it, before the sign-in is complete', async () => {
+    await startSignedIn(KEPT)
+    service.refused = ['auth/sign-out']
+    await state().signOut()
+    await state().makeRoomFor('boris@example.com')
+    const { createAuthClient } = require('./signInClient')
+    const { APP_BASE_URL } = require('../service/origins')
+    await createAuthClient({ appBaseUrl: APP_BASE_URL }).signInCode('boris@example.com', '123456')
+    service.refused = []
+    // As another tab, or the next start of an app that was ended here.
+    start()
+    await state().hydrate()
+    expect([who(), service.cookie?.email]).toEqual([['signedIn', 'boris@example.com'], 'boris@example.com'])
+  })
+
   test('makes way for one that is set without a sign-in, until the next session', async () => {
     await startSignedIn(KEPT)
     await state().signOut()
@@ -448,31 +471,39 @@ describe('while a page that has the cookies too is open', () => {
     close = require('../platform/sharedCookies').shareCookies()
   }
 
-  test('a request waits until the cookie is known to belong to its person', async () => {
+  test('nothing is sent until the cookie is known to belong to its person, and what is read arrives then', async () => {
     await openPage()
     service.held.set('auth/get-session', () => {})
-    const waiting = Promise.all([ask('todo'), ask('saved')])
+    const arrived = jest.fn()
+    const waiting = Promise.all([ask('todo', 'POST').then(arrived), ask('saved').then(arrived)])
     await settle()
-    expect(service.sent).toEqual(['GET auth/get-session'])
+    expect([service.sent, arrived.mock.calls]).toEqual([['GET auth/get-session', 'GET saved'], []])
     release('auth/get-session')
-    expect(await waiting).toEqual([200, 200])
+    await waiting
+    expect([service.sent.at(-1), arrived.mock.calls]).toEqual(['POST todo', [[200], [200]]])
   })
 
   test.each([
     ['replaced', { email: 'boris@example.com', orgId: null }, ['signedIn', 'boris@example.com']],
     ['ended', null, ['signedOut', null]],
-  ])('nothing of the old person is sent once it is %s, and the app follows', async (_, cookie, expected) => {
-    await openPage()
-    service.cookie = cookie
-    expect(await Promise.all([ask('todo'), ask('saved')])).toEqual(['failed', 'failed'])
-    expect([who(), service.sent]).toEqual([expected, ['GET auth/get-session']])
-  })
+  ])(
+    'the old person sends and reads nothing once it is %s, and the app follows',
+    async (_, cookie, expected) => {
+      await openPage()
+      service.cookie = cookie
+      expect(await Promise.all([ask('todo', 'POST'), ask('saved')])).toEqual(['failed', 'failed'])
+      expect([who(), service.sent]).toEqual([expected, ['GET auth/get-session', 'GET saved']])
+    },
+  )
 
-  test('a request fails, and the session stays, while nobody can say whose the cookie is', async () => {
+  test('a request fails as without a network, and the session stays, while nobody says whose the cookie is', async () => {
     await openPage()
-    service.isOnline = false
-    expect([await ask('todo'), who()]).toEqual(['failed', ['signedIn', ANNA.email]])
-    service.isOnline = true
+    service.refused = ['auth/get-session']
+    const verdict = require('../service/service').service.tell('POST', '/api/ask/1/answer')
+    const failure = await verdict.catch((thrown: unknown) => thrown)
+    expect(require('../approvals/verdictQueue').isNetworkFailure(failure)).toBe(true)
+    expect([service.sent, who()]).toEqual([['GET auth/get-session'], ['signedIn', ANNA.email]])
+    service.refused = []
     expect(await ask('todo')).toBe(200)
   })
 
@@ -516,14 +547,15 @@ describe('while a page that has the cookies too is open', () => {
 
 describe('a request that is answered with 401', () => {
   test.each([
-    ['cookie', KEPT, 'GET auth/get-session'],
-    ['token', { mode: 'token', token: OLD_TOKEN, email: ANNA.email }, `GET me ${OLD_TOKEN}`],
-  ] as const)('has a %s session checked once, and only that ends it', async (_, session, check) => {
+    ['cookie', KEPT, 'GET auth/get-session', 61_000],
+    // The clock has been set back by a day.
+    ['token', { mode: 'token', token: OLD_TOKEN, email: ANNA.email }, `GET me ${OLD_TOKEN}`, -86_400_000],
+  ] as const)('has a %s session checked once, and only that ends it', async (_, session, check, later) => {
     service.cookie = ANNA
     await startSignedIn(session)
     service.refused = ['runs', 'nodes']
     const refuse = async () => {
-      await Promise.all(['runs', 'nodes', 'runs'].map(ask))
+      await Promise.all(['runs', 'nodes', 'runs'].map((path) => ask(path)))
       await settle()
     }
     await refuse()
@@ -533,7 +565,7 @@ describe('a request that is answered with 401', () => {
     service.cookie = null
     service.ended = [OLD_TOKEN]
     const now = Date.now()
-    jest.spyOn(Date, 'now').mockReturnValue(now + 61_000)
+    jest.spyOn(Date, 'now').mockReturnValue(now + later)
     await refuse()
     jest.mocked(Date.now).mockRestore()
     expect([state().status, state().passEnded]).toEqual(['signedOut', session.mode === 'token'])

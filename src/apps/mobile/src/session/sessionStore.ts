@@ -2,17 +2,19 @@ import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
 import { setCookieRule } from '../platform/http'
 import { serialQueue } from '../platform/serialQueue'
-import { announceCookieChange, cookieVersion, noteKnownCookies } from '../platform/sharedCookies'
+import { announceCookieChange, cookieVersion, noteKnownCookies, ownsCookies } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
 import { type Identity, identityOf, isSameOwner, isSamePerson, NOBODY, ownerOf } from './identity'
 import {
   endCookieSession,
+  endLeftCookie,
   isCookieLeft,
   makeRoomForCookie,
   noteCookieLeft,
   readCookieLeft,
+  setsCookie,
 } from './leftCookie'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
 import { changeOwner, LEAVE_STEP_MS, ownerScope, runSignOutSteps } from './ownerScope'
@@ -82,7 +84,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   let session = {}
   /** The `cookieVersion` that is known to be the signed-in person's. */
   let ownVersion: string | null = ''
-  let question: { version: string | null; session: object; answer: ReturnType<typeof askOnce> } | null = null
+  let question: { version: string; session: object; answer: ReturnType<typeof askOnce> } | null = null
   /** While nobody is signed in: somebody's cookie was set on purpose. */
   let isAdmitted = false
   /** Another tab ended the session that this one showed: the next to sign in there is shown here too. */
@@ -125,13 +127,13 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     await saveSession({ mode, token, orgId, email }).catch(ignore)
   }
 
-  const trust = (version: string | null) => {
+  const trust = (version: string) => {
     ownVersion = version
-    if (version !== null) noteKnownCookies(version)
+    noteKnownCookies(version)
   }
 
   /** Asks whose the cookie is, and follows the answer. Rejects when the service does not say. */
-  async function askOnce(version: string | null) {
+  async function askOnce(version: string) {
     const apply = lateAnswer()
     const asked = session
     const { orgId } = get()
@@ -178,10 +180,13 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   /** Holds a request back until its person is known to be the one whom the cookie names. */
   async function untilOwnCookie(): Promise<boolean> {
     const mine = ownerScope()
-    let version: string | null
+    let version: string
     do {
       version = cookieVersion()
-      const { isOwn, followed } = await askWhoseCookie()
+      // Its refusal must not pass for one of the request, whose sender would then not try again.
+      const { isOwn, followed } = await askWhoseCookie().catch((cause) => {
+        throw new TypeError('Network request failed: nobody says whose the session is', { cause })
+      })
       // Not waited for otherwise: a sign-out may be in its way, and that makes requests of its own.
       if (!isOwn) await followed
       if (mine.ended) throw new TypeError('Network request failed: another session has begun')
@@ -205,16 +210,18 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   setCookieRule({
     allows(url) {
       if (!url.startsWith(`${APP_BASE_URL}/`)) return true
+      if (setsCookie(url)) return true
       const { status, mode } = get()
       if (url.startsWith(AUTH)) return mode === 'cookie' || !isCookieLeft() || url === `${AUTH}sign-out`
-      if (status === 'signedOut') return isAdmitted
+      if (status !== 'signedIn') return isAdmitted
       if (mode !== 'cookie') return !isCookieLeft()
-      return (ownVersion !== null && ownVersion === cookieVersion()) || untilOwnCookie()
+      return (ownsCookies() && ownVersion === cookieVersion()) || untilOwnCookie()
     },
     refused(url) {
       const { status, token } = get()
       if (status !== 'signedIn' || !url.startsWith(`${APP_BASE_URL}/`) || url.startsWith(AUTH)) return
-      if (Date.now() - checkedAt < CHECK_AGAIN_MS) return
+      // The clock may have been set back since.
+      if (Math.abs(Date.now() - checkedAt) < CHECK_AGAIN_MS) return
       checkedAt = Date.now()
       void checkSession(token)
     },
@@ -247,7 +254,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
 
   async function leaveAgain() {
     const apply = lateAnswer()
-    await endCookieSession(authClient())
+    await endLeftCookie(authClient())
     await apply(() => begin(NOBODY))
   }
 
@@ -293,7 +300,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     },
 
     async leaveAgain() {
-      if (isCookieLeft() && (await readCookieLeft())) await endCookieSession(authClient())
+      if (isCookieLeft()) await endLeftCookie(authClient())
     },
 
     signIn: (next) =>
@@ -311,7 +318,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         const isSomebodyElse = before.status === 'signedIn' && !isSamePerson(before, identity)
         if (isSomebodyElse) await letGo(before, identity)
         // A token does not take a cookie's place: both would go out with each request.
-        if (identity.token && (await readCookieLeft())) await endCookieSession(authClient())
+        if (identity.token) await endLeftCookie(authClient())
         // Before the new person's first request, which could not carry the cookie otherwise.
         if (identity.mode === 'cookie') await noteCookieLeft(false)
         begin({ ...identity, passEnded: false })

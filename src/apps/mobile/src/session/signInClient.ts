@@ -23,10 +23,10 @@ import {
 import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import { type SignInCodeProblem, signInCodeProblem } from '@corvane/core/signIn'
 import { Platform } from 'react-native'
-import { announceCookieChange } from '../platform/sharedCookies'
 import { currentAppOrigin } from '../service/origins'
 import { servicePeer } from '../service/service'
 import { sessionHeaders } from '../service/sessionContext'
+import { replaceCookie } from './leftCookie'
 import type { StoredSession } from './storedSession'
 
 export type AuthErrorKind =
@@ -160,7 +160,6 @@ export function createAuthClient({
 
   /** After a sign-in that was answered with success: the session that its cookie carries. */
   async function adoptCookie(warning: string): Promise<StoredSession> {
-    announceCookieChange()
     const session = await getSession()
     if (session) return cookieSession(session)
     console.warn(`[auth] no-session-cookie: ${warning}`)
@@ -185,7 +184,7 @@ export function createAuthClient({
     },
 
     async signInCode(email: string, code: string): Promise<StoredSession> {
-      const answer = await write('/api/auth/sign-in/email-otp', { email, otp: code })
+      const answer = await replaceCookie(() => write('/api/auth/sign-in/email-otp', { email, otp: code }))
       if (answer.ok) {
         return adoptCookie('signed in, but get-session is anonymous (request outside the PWA proxy?)')
       }
@@ -195,10 +194,10 @@ export function createAuthClient({
     },
 
     async signInApple(identityToken: string, nonce: string): Promise<StoredSession> {
-      const answer = await write('/api/auth/sign-in/social', {
-        provider: 'apple',
-        idToken: { token: identityToken, nonce },
-      })
+      const idToken = { token: identityToken, nonce }
+      const answer = await replaceCookie(() =>
+        write('/api/auth/sign-in/social', { provider: 'apple', idToken }),
+      )
       if (answer.ok) return adoptCookie('Apple sign-in answered, but get-session is anonymous')
       throw refusal(answer, 'Sign in with Apple did not go through. Please try again.', 'apple-failed')
     },
@@ -224,8 +223,8 @@ export function createAuthClient({
       if (!token) return { status: 'unknown' }
       await beforeCookie?.()
       // The answer sets the session cookie; whether it did is asked next.
-      await auth.tell('GET', encoded`/api/auth/magic-link/verify?token=${token}`).catch(() => undefined)
-      announceCookieChange()
+      const verify = encoded`/api/auth/magic-link/verify?token=${token}`
+      await replaceCookie(() => auth.answer('GET', verify)).catch(() => undefined)
       const session = await getSession()
       return session ? { status: 'signed-in', session } : { status: 'unknown' }
     },

@@ -1,7 +1,9 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { APP_BASE_URL } from '../../service/origins'
+import { noteCookieLeft, readCookieLeft } from '../../session/leftCookie'
 import { draw } from '../../testing/draw'
-import { signInAs } from '../../testing/fakePerson'
+import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
 import { InboxScreen } from './InboxScreen'
 
@@ -84,6 +86,22 @@ describe('connecting the phone', () => {
     await wait(1000)
     await screen.findByText(words)
     expect(fakeService.sent('GET /verify')).toHaveLength(visits)
+  })
+
+  test('the cookie of somebody who signed out offline is ended first, and stays out of the way', async () => {
+    const address = `${APP_BASE_URL}/welcome`
+    await noteCookieLeft(true)
+    fakeService.on(LIST, { status: 401 }, NOTICES)
+    act(signOutNow)
+    await press('Get a code')
+    fakeService.on('/redeem', { body: { status: 'ready', url: address } })
+    fakeService.on('/sign-out', 'offline')
+    await wait(2000)
+    await screen.findByText('Hello')
+    const sent = fakeService.sent()
+    const at = sent.findIndex(({ line }) => line === 'GET /welcome')
+    expect([sent[at - 1]?.line, sent[at]?.credentials]).toEqual(['POST /api/auth/sign-out', 'include'])
+    expect(await readCookieLeft()).toBe(false)
   })
 
   test('a poll that is out when the screen closes is the last', async () => {

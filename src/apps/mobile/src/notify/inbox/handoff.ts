@@ -2,7 +2,10 @@ import type { Transport } from '@corvane/core/bridge'
 import { filled, number, or, type Read, record } from '@corvane/core/read'
 import { UnreadableAnswer } from '@corvane/core/refusal'
 import { http } from '../../platform/http'
+import { APP_BASE_URL } from '../../service/origins'
 import { refusedAs, servicePeer } from '../../service/service'
+import { makeRoomForCookie, replaceCookie } from '../../session/leftCookie'
+import { createAuthClient } from '../../session/signInClient'
 
 // Connects the phone to the notices by a code. Unlike the sign-in's hand-off, it begins no session in the app.
 
@@ -27,8 +30,8 @@ export async function pollHandoff(deviceCode: string, transport: Transport = htt
   const { status } = answer.body
   const url = filled(answer.body.url)
   if (status === 'ready' && url) {
-    // Its answer sets the cookie.
-    await transport(url, { credentials: 'include' })
+    await makeRoomForCookie(createAuthClient({ appBaseUrl: APP_BASE_URL, fetch: transport }))
+    await replaceCookie(() => transport(url, { credentials: 'include' }), url)
     return { status: 'signed-in' }
   }
   if (status === 'pending')

@@ -1,8 +1,5 @@
 import { createStore } from 'zustand'
-import { APP_BASE_URL } from '../../service/origins'
-import { makeRoomForCookie } from '../../session/leftCookie'
 import { useSessionStore } from '../../session/sessionStore'
-import { createAuthClient } from '../../session/signInClient'
 import { noticeTarget, remindActionOf } from '../noticeRoutes'
 import { fetchInbox, type InboxNotice, markRead } from '../notices'
 import { clearReminder, syncReminderCopies } from '../reminderCopies'
@@ -106,7 +103,6 @@ export function createInbox(navigate: (path: string) => void) {
       async connect() {
         if (get().handoff) return
         set({ problem: null, handoff: 'starting' })
-        await makeRoomForCookie(createAuthClient({ appBaseUrl: APP_BASE_URL }))
         const handoff = await startHandoff().catch(() => null)
         if (!handoff) return set({ handoff, problem: 'start' })
         set({ handoff })
