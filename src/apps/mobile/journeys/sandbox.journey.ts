@@ -86,7 +86,8 @@ test('a worker reads and sets the headers that a browser keeps to itself', async
   const code = `export default { async fetch(request) {
     const copy = new Request(new Request(request, { method: 'POST', body: 'a=1' }).clone())
     const names = ['cookie', 'origin', 'referer', 'user-agent', 'content-type']
-    const made = Response.json(names.map((name) => copy.headers.get(name)), { headers: { 'set-cookie': 'a=1' } }).clone()
+    const headers = new Headers({ 'set-cookie': 'a=1' })
+    const made = Response.json(names.map((name) => copy.headers.get(name)), { headers: headers.entries() }).clone()
     const response = new Response(made.body, made)
     response.headers.append('Set-Cookie', 'b=2')
     return response instanceof Response && copy instanceof Request && response

@@ -9,6 +9,12 @@ function complement<T extends Request | Response>(made: T, given?: HeadersInit):
   return made
 }
 
+/** Headers may be given as an iterator, which can be read only once and is needed twice. */
+const withHeaderList = <T extends { headers?: HeadersInit }>(init?: T): T | undefined =>
+  init?.headers && typeof (init.headers as { next?: unknown }).next === 'function'
+    ? { ...init, headers: [...(init.headers as Iterable<[string, string]>)] }
+    : init
+
 /**
  * A browser leaves headers such as Cookie and Set-Cookie out of what a page's scripts make, without a word. On a server a
  * worker reads and sets them all, and after this call also here.
@@ -33,18 +39,22 @@ export function allowAllHeaders(): void {
   }
 
   const { json } = Response
-  Response.json = (data, init) => complement(json(data, init), init?.headers)
+  Response.json = (data, given) => {
+    const init = withHeaderList(given)
+    return complement(json(data, init), init?.headers)
+  }
 
   globalThis.Request = new Proxy(Request, {
-    construct(target, args: ConstructorParameters<typeof Request>, newTarget) {
-      const [input, init] = args
-      const given = init?.headers ?? (input instanceof Request ? input.headers : undefined)
-      return complement(Reflect.construct(target, args, newTarget), given)
+    construct(target, [input, given]: ConstructorParameters<typeof Request>, newTarget) {
+      const init = withHeaderList(given)
+      const headers = init?.headers ?? (input instanceof Request ? input.headers : undefined)
+      return complement(Reflect.construct(target, [input, init], newTarget), headers)
     },
   })
   globalThis.Response = new Proxy(Response, {
-    construct(target, args: ConstructorParameters<typeof Response>, newTarget) {
-      return complement(Reflect.construct(target, args, newTarget), args[1]?.headers)
+    construct(target, [body, given]: ConstructorParameters<typeof Response>, newTarget) {
+      const init = withHeaderList(given)
+      return complement(Reflect.construct(target, [body, init], newTarget), init?.headers)
     },
   })
 }

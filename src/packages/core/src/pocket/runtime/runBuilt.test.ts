@@ -22,7 +22,12 @@ test.each([
   expect(await run(body)).toMatchObject({ parity: 'needs-server', error })
 })
 
-test.each(["import('left-pad')", "fetch('https://a.example')"])(
+test.each([
+  "import('left-pad')",
+  "fetch('https://a.example')",
+  "caches.default.match('https://a.example')",
+  "new WebSocket('wss://a.example')",
+])(
   'an answer that was made without %s needs a server',
   async (call) => {
     expect(await run(`await ${call}`)).toMatchObject({

@@ -28,6 +28,9 @@ const SCHEME = 'project:/'
 type Evaluate = (script: string) => unknown
 type ModuleBody = (...values: unknown[]) => void
 
+/** What a server offers to workers beside the language. One that merely looks whether it is there finds it. */
+const SERVER_ONLY = ['caches', 'EventSource', 'HTMLRewriter', 'WebSocket', 'WebSocketPair']
+
 /** Evaluates the project's code with all the rights of its caller: call it only where nothing else lives. */
 export async function runBuilt(
   { modules, job, stored }: BuiltRun,
@@ -41,6 +44,13 @@ export async function runBuilt(
   }
   globalThis.fetch = async () => {
     throw lacking({ kind: 'unsupported', message: 'the worker calls fetch, and there is no network here' })
+  }
+  for (const name of SERVER_ONLY) {
+    const refuse = () => {
+      throw lacking({ kind: 'unsupported', message: `the worker uses ${name}, which needs a server` })
+    }
+    const value = new Proxy(class {}, { get: refuse, construct: refuse })
+    Object.defineProperty(globalThis, name, { value, configurable: true, writable: true })
   }
   try {
     const entry = loadEntry(modules, job.entry, evaluate, lacking)
