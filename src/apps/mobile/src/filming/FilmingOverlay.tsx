@@ -1,10 +1,7 @@
 import { lazy, Suspense } from 'react'
-import { useFilming } from './film'
+import { loadFilmingScreen, useFilming } from './film'
 
-// Only who films needs the camera's library.
-const FilmingScreen = lazy(() =>
-  import('./FilmingScreen').then((module) => ({ default: module.FilmingScreen })),
-)
+const FilmingScreen = lazy(async () => ({ default: (await loadFilmingScreen()).FilmingScreen }))
 
 /** Lies over the app while somebody waits for a video from `film`. */
 export function FilmingOverlay() {

@@ -1,4 +1,5 @@
 import { create } from 'zustand'
+import { currentPath } from '../controls/frame/currentPath'
 import { ensurePermission } from '../permissions/permissions'
 import type { Film } from '../platform/media/videoCamera'
 
@@ -20,23 +21,25 @@ export const FILM_SECONDS = 60
 /** What the open camera records for; null while it is closed. */
 export const useFilming = create<Filming | null>(() => null)
 
+/** Only who films needs the camera's library. */
+export const loadFilmingScreen = () => import('./FilmingScreen')
+
 /**
  * Opens the camera over the whole app and gives the video, or null when the person closes it without one. The
  * system's own camera app knows no limit of size, and its videos are soon too large to send.
  */
 export async function film(request: FilmRequest): Promise<Film | null> {
+  const path = currentPath()
   const hasSound = await ensurePermission('microphone')
-  useFilming.getState()?.end(null)
+  // Here a failure reaches the caller, which can tell of it; in a browser without a network it would end the app.
+  await loadFilmingScreen()
+  if (path !== currentPath() || useFilming.getState()) return null
   return new Promise((resolve) => {
-    const filming: Filming = {
-      ...request,
-      hasSound,
-      end(result) {
-        if (useFilming.getState() === filming) useFilming.setState(null, true)
-        resolve(result)
-      },
+    const end = (result: Film | null) => {
+      useFilming.setState(null, true)
+      resolve(result)
     }
-    useFilming.setState(filming, true)
+    useFilming.setState({ ...request, hasSound, end }, true)
   })
 }
 

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { useImperativeHandle as mockUseHandle } from 'react'
+import { setCurrentPath } from '../controls/frame/currentPath'
 import { ensurePermission } from '../permissions/permissions'
 import type { Film, VideoCameraProps } from '../platform/media/videoCamera'
 import { draw } from '../testing/draw'
@@ -63,6 +64,23 @@ test.each([
   const second = await open()
   leave()
   expect(await act(() => second.result)).toBeNull()
+})
+
+test('no camera opens over a screen that came while the permission was asked for', async () => {
+  jest.mocked(ensurePermission).mockImplementation(async () => {
+    setCurrentPath('/call')
+    return true
+  })
+  draw(<FilmingOverlay />)
+  expect(await film({ lens: 'back', maxBytes: MAX_BYTES })).toBeNull()
+})
+
+test('a second film does not end the one that is being recorded', async () => {
+  const { result } = await open()
+  press('Start recording')
+  expect(await film({ lens: 'front', maxBytes: MAX_BYTES })).toBeNull()
+  press('Stop recording')
+  expect(await act(() => result)).toBe(VIDEO)
 })
 
 test('without the microphone it says so and films in silence', async () => {

@@ -1,17 +1,13 @@
 import { usePathname } from 'expo-router'
 import { useEffect } from 'react'
+import { setCurrentPath } from '../controls/frame/currentPath'
 import { isChromePath, setPageChrome } from '../theme/pageChrome'
-
-let current = '/'
-
-/** The path of the screen that is shown, for a report of what went wrong on it. */
-export const currentPath = (): string => current
 
 /** Follows the router's path. */
 export function PageSurfaceSync() {
   const path = usePathname()
   useEffect(() => {
-    current = path
+    setCurrentPath(path)
     setPageChrome(isChromePath(path))
   }, [path])
   return null

@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { useEffect } from 'react'
+import { currentPath } from '../controls/frame/currentPath'
 import { installCrashReporter } from '../crash/lastCrash'
 import { buildInfo } from '../feedback/buildInfo'
 import { dropDraftOnSignOut } from '../feedback/feedbackDraft'
@@ -8,7 +9,6 @@ import { loadFaces } from '../mascot/facesStore'
 import { onNotificationTap } from '../notify/pushGate'
 import { loadDeviceId } from '../talk/deviceId'
 import { afterFirstScreen } from './firstFrame'
-import { currentPath } from './PageSurfaceSync'
 
 /** Starts something, and may return the function that ends it. It must not throw. */
 type Work = () => (() => void) | undefined

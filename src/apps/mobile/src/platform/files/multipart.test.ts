@@ -19,3 +19,11 @@ test.each(['price list.pdf', `${'Договор'.repeat(10)} № 5.pdf`, '100%25
     expect(new Uint8Array(await file.arrayBuffer())).toEqual(bytes)
   },
 )
+
+test('a media type brings no header along', async () => {
+  const mime = 'text/plain\r\nContent-Disposition: form-data; name="title"'
+  const { body, headers } = multipart({ file: { name: 'a.txt', mime, bytes } }, 'edge')
+  const sent = await new Response(body, { headers }).formData()
+  expect(sent.get('title')).toBeNull()
+  expect((sent.get('file') as unknown as File).type).toBe('application/octet-stream')
+})

@@ -4,6 +4,9 @@ export type FormPart = string | { name: string; mime: string; bytes: Uint8Array 
 /** Escaped as browsers do it; all other characters go as they are. */
 const quoted = (name: string) => `"${name.replace(/["\r\n]/g, (character) => encodeURIComponent(character))}"`
 
+/** The app that gives a file also names its type. A line break in it would begin a header of that app's own. */
+const safeType = (mime: string) => (/^[ -~]+$/.test(mime) ? mime : 'application/octet-stream')
+
 /** A form as a browser sends it. The device's own encoder sends "price list.pdf" as "price%20list.pdf". */
 export function multipart(
   fields: Record<string, FormPart>,
@@ -15,7 +18,7 @@ export function multipart(
     const [start, content] =
       typeof part === 'string'
         ? [head, encoder.encode(part)]
-        : [`${head}; filename=${quoted(part.name)}\r\nContent-Type: ${part.mime}`, part.bytes]
+        : [`${head}; filename=${quoted(part.name)}\r\nContent-Type: ${safeType(part.mime)}`, part.bytes]
     return [encoder.encode(`${start}\r\n\r\n`), content, encoder.encode('\r\n')]
   })
   pieces.push(encoder.encode(`--${boundary}--\r\n`))
