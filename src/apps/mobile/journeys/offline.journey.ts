@@ -164,3 +164,18 @@ test('what two tabs do offline is kept by both, and arrives once', async ({ page
   )
   expect((await hub.requests(answers)).flatMap(({ status }) => status || [])).toEqual([204])
 })
+
+test('a camera that does not load without a network is only said, and the note goes on', async ({
+  page,
+  context,
+}) => {
+  await open(page, '/note?mode=video')
+  const record = page.getByRole('button', { name: 'Record video' })
+  await expect(record).toBeEnabled()
+  await context.setOffline(true)
+  await record.click()
+  await expect(page.getByText('Could not add the original.')).toBeVisible()
+  await context.setOffline(false)
+  await record.click()
+  await expect(page.getByRole('dialog', { name: 'Camera' })).toBeVisible()
+})

@@ -1,5 +1,6 @@
 import { lazy, Suspense } from 'react'
-import { loadFilmingScreen, useFilming } from './film'
+import { loadFilmingScreen } from './film'
+import { useFilming } from './filming'
 
 const FilmingScreen = lazy(async () => ({ default: (await loadFilmingScreen()).FilmingScreen }))
 

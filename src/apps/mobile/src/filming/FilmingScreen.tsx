@@ -14,7 +14,7 @@ import { VideoCamera, type VideoCameraHandle } from '../platform/media/videoCame
 import { keepScreenOn } from '../platform/screenOn'
 import { sayFailure } from '../service/failure'
 import { useTheme } from '../theme/useTheme'
-import { FILM_SECONDS, type Filming, pictureBitRate } from './film'
+import { FILM_SECONDS, type Filming, pictureBitRate } from './filming'
 
 const useCopy = defineCopy({
   en: {

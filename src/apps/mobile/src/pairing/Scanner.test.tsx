@@ -1,4 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
+import { useEffect as mockUseEffect } from 'react'
+import { useFilming } from '../filming/filming'
 import { setLang } from '../languages/language'
 import type { CameraAccess, QrCameraProps } from '../platform/media/camera'
 import { draw } from '../testing/draw'
@@ -6,10 +8,14 @@ import { Scanner } from './Scanner'
 
 let mockAccess: CameraAccess
 let mockCamera: QrCameraProps
+const mockOpened = jest.fn()
 jest.mock('../platform/media/camera', () => ({
   useCameraAccess: () => [mockAccess, async () => {}],
   QrCamera: (props: QrCameraProps) => {
     mockCamera = props
+    mockUseEffect(() => {
+      mockOpened()
+    }, [])
     return null
   },
 }))
@@ -32,4 +38,13 @@ test.each([
   )
   fireEvent.press(screen.getByRole('button', { name: 'Connect' }))
   expect(onResult).toHaveBeenCalledWith({ kind: 'pair', code }, true)
+})
+
+test('the camera is opened anew once another picture of it has closed', () => {
+  mockAccess = 'granted'
+  mockOpened.mockClear()
+  draw(<Scanner onResult={() => true} />)
+  act(() => useFilming.setState({ lens: 'back', maxBytes: 1, hasSound: true, end: () => {} }, true))
+  act(() => useFilming.setState(null, true))
+  expect(mockOpened).toHaveBeenCalledTimes(2)
 })

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Field } from '../controls/inputs/Field'
 import { Hint } from '../controls/Txt'
+import { useFilming } from '../filming/filming'
 import { defineCopy } from '../languages/defineCopy'
 import { type StringKey, useT } from '../languages/useT'
 import { openAppSettings } from '../platform/links'
@@ -30,6 +31,8 @@ export function Scanner({ onResult }: ScannerProps) {
   const access = hasFailed ? 'absent' : permitted
   const [isForeign, setIsForeign] = useState(false)
   const done = useRef(false)
+  // Android takes the camera from this picture when the feedback tool films above it, and never gives it back.
+  const isFilming = useFilming() !== null
 
   const read = (text: string, isTyped = false) => {
     if (done.current) return
@@ -44,7 +47,7 @@ export function Scanner({ onResult }: ScannerProps) {
       {access === null && <ScannerFrame />}
       {access === 'granted' && (
         <ScannerFrame>
-          <QrCamera onText={read} onFailure={() => setHasFailed(true)} />
+          {!isFilming && <QrCamera onText={read} onFailure={() => setHasFailed(true)} />}
         </ScannerFrame>
       )}
       {access === 'askable' && (

@@ -1,5 +1,5 @@
 import { waitFor } from '@testing-library/react-native'
-import { useFilming } from '../../filming/film'
+import { useFilming } from '../../filming/filming'
 import { t } from '../../languages/useT'
 import { ensurePermission } from '../../permissions/permissions'
 import { pickDocument } from '../../platform/media/pickers'
@@ -9,7 +9,7 @@ import { fakeFiles } from '../../testing/fakeFiles'
 import { signInAs } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
 import { fakeDocuments } from '../../testing/fakeStores'
-import { listLocalNotes, NOTE_LIMIT, readDraft, saveLocalNote } from '../noteFiles'
+import { listLocalNotes, NOTE_LIMIT, readDraft, saveLocalNote, writeDraft } from '../noteFiles'
 import { type Composer, createComposer } from './composer'
 
 jest.mock('../../permissions/permissions', () => ({ ensurePermission: jest.fn() }))
@@ -74,6 +74,18 @@ test('a composer beneath another does not bring its older draft back', async () 
   await waitFor(() =>
     expect(beneath.state()).toMatchObject({ draft: { text: '' }, localNotes: [{ title: 'Shop' }] }),
   )
+})
+
+test('a draft that another tab has written on is there when the person comes back to this one', async () => {
+  const { edit, state } = await open()
+  await edit({ text: 'tea' })
+  const { id } = state().draft
+  setAppActive(false)
+  await writeDraft(ANNA, { id, title: '', text: 'tea and milk' })
+  setAppActive(true)
+  await waitFor(() => expect(state().draft.text).toBe('tea and milk'))
+  await edit({ title: 'Shop' })
+  expect(await readDraft(ANNA)).toMatchObject({ title: 'Shop', text: 'tea and milk' })
 })
 
 test('a damaged note hides no other, and a damaged draft is not written over', async () => {

@@ -1,6 +1,7 @@
 import { createStore } from 'zustand'
 import type { StringKey, Translate } from '../../languages/useT'
 import { ensurePermission } from '../../permissions/permissions'
+import { onAppReturn } from '../../platform/activity'
 import { deleteAudioFile } from '../../platform/audio/audioFiles'
 import { randomId } from '../../platform/random'
 import { serialQueue } from '../../platform/serialQueue'
@@ -54,6 +55,9 @@ const inTurn = serialQueue()
 const latest = new Map<string, unknown>()
 /** A share or a notification can lead to a second composer above the first, and both have the one draft file. */
 const draftWrites = new Set<(owner: string, draft: NoteDraft) => void>()
+
+const isSameDraft = (a: NoteDraft, b: NoteDraft) =>
+  a.id === b.id && a.title === b.title && a.text === b.text && a.attachment?.uri === b.attachment?.uri
 
 /** One owner's note being written: its draft, its original, and the ways to save it. */
 export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOptions) {
@@ -139,6 +143,13 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     if (draft.id !== before.id || draft.attachment !== before.attachment) void loadLocalNotes()
   }
 
+  /** In a browser another tab may have written on, and the next letter here would bring the older draft back. */
+  async function readAgain(): Promise<void> {
+    const stored = await inTurn(() => readDraft(owner)).catch(() => null)
+    if (stored && get().loaded && !get().busy && !(written && isSameDraft(stored, written)))
+      followDraft(owner, stored)
+  }
+
   /** One action at a time, and none before the draft is there. */
   async function act(action: () => Promise<void>, fallback: StringKey = 'note.err.attach'): Promise<void> {
     if (get().busy || !get().loaded) return
@@ -214,7 +225,9 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
       draftWrites.add(followDraft)
       void loadDraft()
       void loadLocalNotes()
+      const stopReturns = onAppReturn(() => void readAgain())
       return () => {
+        stopReturns()
         draftWrites.delete(followDraft)
         closing.abort()
         recording?.stop()

@@ -27,19 +27,16 @@ test.each([
   "fetch('https://a.example')",
   "caches.default.match('https://a.example')",
   "new WebSocket('wss://a.example')",
-])(
-  'an answer that was made without %s needs a server',
-  async (call) => {
-    expect(await run(`await ${call}`)).toMatchObject({
-      parity: 'needs-server',
-      error: { kind: 'unsupported', at: { line: 3 } },
-    })
-    expect(await run(`try { await ${call} } catch { ${answer("'plain'")} }`)).toMatchObject({
-      parity: 'needs-server',
-      response: { body: 'plain' },
-    })
-  },
-)
+])('an answer that was made without %s needs a server', async (call) => {
+  expect(await run(`await ${call}`)).toMatchObject({
+    parity: 'needs-server',
+    error: { kind: 'unsupported', at: { line: 3 } },
+  })
+  expect(await run(`try { await ${call} } catch { ${answer("'plain'")} }`)).toMatchObject({
+    parity: 'needs-server',
+    response: { body: 'plain' },
+  })
+})
 
 test('a file of the project can be imported during a request', async () => {
   expect(await run(answer("(await import('./words')).word"))).toMatchObject({
