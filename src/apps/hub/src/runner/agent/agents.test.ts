@@ -79,6 +79,16 @@ test('a task works whatever the person has done to the project', async () => {
   expect((await runs.getRun(last.id)).run.changes).toEqual({ added: 3, deleted: 1 })
 })
 
+test("a chat is answered by the person's last message, in its language", async () => {
+  const chat = (message: string) =>
+    `You are BOKO.\n\nRecent conversation:\nHuman: Please fail\n\nHuman: ${message}\n\nAnswer as BOKO, briefly.`
+  const order = { driver: 'claude-chat', isolation: 'inplace', model: 'sonnet' } as const
+  expect(await follow((await start(chat('Что на столе?'), order)).id)).toContain('Я разыгранный агент')
+  expect(await follow((await start(chat('Please ask me'), order)).id)).toContain(
+    'Should the evening discount',
+  )
+})
+
 test('a run fails when told to, and one that is stopped ends its stream', async () => {
   expect(await follow((await start('Please fail')).id)).toMatch(/event: failure\n[\s\S]*"failed"\n\n$/)
   const slow = await start('Work slowly', { driver: 'codex-cli' })

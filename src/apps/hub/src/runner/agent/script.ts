@@ -1,3 +1,4 @@
+import { askOfInstruction } from '@corvane/core/agents/runChains'
 import type { RunScope } from '@corvane/core/agents/runs'
 
 /** One thing that the played agent does. */
@@ -69,12 +70,12 @@ function withEnding(words: string, work: Step[], summary: string): Script {
 
 const playedIn = (words: string) => (/[а-яё]/i.test(words) ? PLAYED.ru : PLAYED.en)
 
-/** What the person wrote last: a follow-up and a chat answer bring the earlier words along. */
+/** The person's last message in a chat, which comes with the talk before it and ends with an order of the app. */
+const CHAT_MESSAGE = /^(?:[\s\S]*\n\n)?Human: ([\s\S]*)\n\n/
+
+/** What the person wrote last. */
 const lastWords = (instruction: string) =>
-  instruction
-    .trim()
-    .split(/The follow-up:\n|\n\n/)
-    .at(-1) ?? ''
+  CHAT_MESSAGE.exec(instruction)?.[1] ?? askOfInstruction(instruction)
 
 export function taskScript(instruction: string, isFollowUp: boolean): Script {
   const words = lastWords(instruction)
