@@ -25,3 +25,13 @@ export function afterFirstFrame(): Promise<void> {
 
 /** Resolves when another screen can be opened. It has no limit: until the fonts are there, there is no stack. */
 export const afterFirstScreen = (): Promise<void> => mounted.then(afterFirstFrame)
+
+/** Resolves when what is about to be drawn has been. */
+export const afterNextFrame = (): Promise<void> =>
+  new Promise((resolve) => {
+    const limit = setTimeout(resolve, FRAME_LIMIT_MS)
+    requestAnimationFrame(() => {
+      clearTimeout(limit)
+      setTimeout(resolve, 0)
+    })
+  })
