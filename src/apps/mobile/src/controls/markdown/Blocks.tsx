@@ -1,7 +1,8 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a piece of a text has no identity but its place
 import { memo } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import type { Theme } from '../../theme/useTheme'
+import { Strip } from '../frame/scrolling/Strip'
 import { Txt } from '../Txt'
 import { Para } from './Para'
 import { BLOCK_GAP, type BlockPart, type ItemPart, LINE_GAP, QUOTE_GAP, type Section } from './sections'
@@ -51,16 +52,16 @@ const Block = memo(function Block({ block, ...context }: Context & { block: Bloc
     }
     case 'code':
       return (
-        <ScrollView
-          horizontal
-          showsHorizontalScrollIndicator={false}
-          style={[styles.code, { backgroundColor: theme.bg2, borderColor: theme.hairline }]}
-          contentContainerStyle={styles.codeContent}
+        <Strip
+          group={block.wide}
+          isAlone
+          frame={[styles.code, { backgroundColor: theme.bg2, borderColor: theme.hairline }]}
+          style={styles.codeContent}
         >
           <Txt fixed selectable font="mono" size={size - 2} line={(size - 2) * 1.45} color="ink1">
             {block.v}
           </Txt>
-        </ScrollView>
+        </Strip>
       )
     case 'quote':
       return (
@@ -125,7 +126,7 @@ const Item = memo(function Item({ item, marker, ...context }: Context & { item: 
 
 const styles = StyleSheet.create({
   section: { alignSelf: 'stretch', flexShrink: 1, minWidth: 0, gap: BLOCK_GAP },
-  code: { flexGrow: 0, alignSelf: 'stretch', borderWidth: StyleSheet.hairlineWidth, borderRadius: 8 },
+  code: { alignSelf: 'stretch', borderWidth: StyleSheet.hairlineWidth, borderRadius: 8 },
   codeContent: { paddingHorizontal: 10, paddingVertical: 8 },
   quote: { borderLeftWidth: 2, paddingLeft: 10, gap: QUOTE_GAP },
   // Its bar reaches down to the next section.

@@ -20,10 +20,11 @@ interface MarkdownTextProps {
  */
 export function sectionReader(): (text: string) => Section[] {
   const parse = growingParser()
+  const names: symbol[] = []
   let known = ''
   let last: Section[] = []
   return (text) => {
-    if (text !== known) last = replaceEqualDeep(last, sectionsOf(parse(text)))
+    if (text !== known) last = replaceEqualDeep(last, sectionsOf(parse(text), names))
     known = text
     return last
   }

@@ -1,7 +1,7 @@
 // biome-ignore-all lint/suspicious/noArrayIndexKey: a cell has no identity but its place
 import type { MarkdownInline } from '@corvane/core/markdown/tree'
 import { memo, type ReactNode } from 'react'
-import { ScrollView, StyleSheet, View } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Strip } from '../frame/scrolling/Strip'
 import { Para } from './Para'
 import { type BlockPart, longestCells } from './sections'
@@ -23,7 +23,7 @@ interface TableProps {
 }
 
 export function Table({ table, color, size, line }: TableProps) {
-  const { head, rows, letters, from = 0, goesOn } = table
+  const { head, rows, letters, wide, from = 0, goesOn } = table
   const lines = from ? rows : [head, ...rows]
   const longest = letters ?? longestCells(lines)
   const box = (
@@ -44,11 +44,10 @@ export function Table({ table, color, size, line }: TableProps) {
       ))}
     </View>
   )
-  if (letters) return <Strip group={head}>{box}</Strip>
   return (
-    <ScrollView horizontal style={styles.scroller}>
+    <Strip group={wide} isAlone={!letters} showsHorizontalScrollIndicator={!letters}>
       {box}
-    </ScrollView>
+    </Strip>
   )
 }
 
@@ -69,7 +68,6 @@ const Cell = memo(function Cell({ width, isHead, ...text }: CellProps) {
 const RADIUS = 6
 
 const styles = StyleSheet.create({
-  scroller: { flexGrow: 0 },
   box: { borderWidth: StyleSheet.hairlineWidth, borderRadius: RADIUS },
   noTop: { borderTopWidth: 0, borderTopLeftRadius: 0, borderTopRightRadius: 0 },
   noBottom: { borderBottomWidth: 0, borderBottomLeftRadius: 0, borderBottomRightRadius: 0 },

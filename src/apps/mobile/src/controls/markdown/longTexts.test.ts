@@ -1,7 +1,10 @@
 import { parseMarkdown } from '@corvane/core/markdown/blocks'
 import { inlineText } from '@corvane/core/markdown/inline'
 import type { MarkdownBlock } from '@corvane/core/markdown/tree'
-import { longTexts } from './longTexts'
+import { waitFor } from '@testing-library/react-native'
+import { useEffect } from 'react'
+import { drawHook } from '../../testing/draw'
+import { useLongTexts } from './longTexts'
 import { sectionReader } from './MarkdownText'
 import { type BlockPart, type ItemPart, sectionsOf } from './sections'
 
@@ -53,15 +56,29 @@ test.each(Object.entries(LONG))('%s: sections leave nothing out, and stay as the
   expect(after.slice(0, settled.length).map(({ blocks }) => words(blocks))).toEqual(settled)
 })
 
-test('older long texts are read after the first drawing, but none is cut that is on screen', async () => {
-  const texts = longTexts()
-  const long = LONG.paragraphs.repeat(30)
-  const rows = ['new', 'second', 'seen', 'old'].map((key) => ({ key, texts: [long] }))
-  texts.admit([...rows, { key: 'short', texts: ['word'] }])
-  const whole = () => ['new', 'second', 'seen', 'old', 'short', 'later'].filter(texts.isWhole)
-  expect(whole()).toEqual(['seen', 'old', 'short'])
-  texts.show('seen')
-  expect(await texts.readRest()).toBe(true)
-  expect(whole()).toEqual(['seen', 'short'])
-  expect(await texts.readRest()).toBe(false)
+test('what scrolls sideways keeps its name as it grows, a table in all its sections', () => {
+  const wide = (block: BlockPart): unknown[] =>
+    block.t === 'list' ? block.items.flatMap(({ blocks }) => blocks.flatMap(wide)) : [block.wide]
+  const read = sectionReader()
+  const names = new Set<unknown>()
+  for (const end of [15, 30, 200, 900, 1200]) {
+    const text = `- ~~~\n  code\n  ~~~\n${LONG['a table']}`.slice(0, end)
+    for (const { blocks } of read(text)) for (const name of blocks.flatMap(wide)) names.add(name)
+  }
+  expect([...names]).toEqual([expect.any(Symbol), expect.any(Symbol)])
+})
+
+test('older long texts are read in portions after the first drawing, each of which is drawn', async () => {
+  const long = LONG.paragraphs.repeat(160)
+  const rows = ['new', 'second', 'old', 'oldest'].map((key) => ({ key, texts: [long] }))
+  const shown: string[][] = []
+  const { result } = drawHook(() => {
+    const texts = useLongTexts()
+    texts.admit([...rows, { key: 'short', texts: ['word'] }])
+    useEffect(() => void shown.push(rows.flatMap(({ key }) => (texts.isUnread(key) ? [] : key))), [texts])
+    return texts
+  })
+  await waitFor(() => expect(shown.at(-1)).toHaveLength(4))
+  expect(shown).toEqual([['new'], ['new', 'second', 'old'], ['new', 'second', 'old', 'oldest']])
+  expect(['new', 'old', 'short', 'later'].filter(result.current.isShort)).toEqual(['short'])
 })

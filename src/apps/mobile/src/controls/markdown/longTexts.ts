@@ -1,4 +1,4 @@
-import { useEffect, useReducer, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { inSlices, type Steps } from '../../platform/slices'
 import { sectionReader } from './MarkdownText'
 import type { Section } from './sections'
@@ -12,15 +12,20 @@ export interface RowTexts {
 const LONG_CHARS = 1500
 /** So much is read before a conversation is drawn. More would keep the person waiting. */
 const CHARS_AT_ONCE = 60_000
+/** What is read afterwards is shown in portions, since each moves the rows of the list. */
+const CHARS_A_PORTION = 300_000
+
+/** The room of a row that is not read yet. */
+export const UNREAD_HEIGHT = 600
 
 /** Cuts the long texts of a conversation into sections, to be drawn as a row each. */
 export function longTexts() {
   const readers = new Map<string, (text: string) => Section[]>()
   const known = new Set<string>()
-  const whole = new Set<string>()
-  const seen = new Set<string>()
-  let unread: RowTexts[] = []
+  const short = new Set<string>()
+  const unread = new Map<string, RowTexts>()
   let isOpen = true
+  let isReading = false
 
   function sectionsOf(key: string, at: number, text: string): Section[] {
     const name = `${key} ${at}`
@@ -29,25 +34,35 @@ export function longTexts() {
     return read(text)
   }
 
-  function* readSteps(rows: readonly RowTexts[]): Steps<void> {
-    for (const { key, texts } of rows) {
+  /** Gives the rows that were read. */
+  function* readSteps(): Steps<string[]> {
+    const read: string[] = []
+    let chars = 0
+    for (const { key, texts } of unread.values()) {
       for (const [at, text] of texts.entries()) {
-        if (!isOpen) return
+        if (!isOpen) return read
         sectionsOf(key, at, text)
+        chars += text.length
         yield
       }
+      read.push(key)
+      if (chars >= CHARS_A_PORTION) break
     }
+    return read
   }
 
   return {
     sectionsOf,
 
     /** Whether a row is drawn in one piece. False for a row that `admit` was not given. */
-    isWhole: (key: string) => whole.has(key),
+    isShort: (key: string) => short.has(key),
+
+    /** Whether a row keeps its place empty for now: drawn whole, it would hold up the person for long. */
+    isUnread: (key: string) => unread.has(key),
 
     /**
-     * Takes in rows whose texts are there already, newest first: the short ones stay whole, and so do, until they
-     * are read, the older long ones. The newest may be an answer that is still written.
+     * Takes in rows whose texts are there already, newest first: the short ones stay whole, and the older long ones
+     * wait to be read. The newest may be an answer that is still written.
      */
     admit(rows: readonly RowTexts[]): void {
       let chars = 0
@@ -56,14 +71,11 @@ export function longTexts() {
         known.add(row.key)
         const long = row.texts.reduce((sum, { length }) => (length < LONG_CHARS ? sum : sum + length), 0)
         chars += long
-        if (at === 0 || (long > 0 && chars <= CHARS_AT_ONCE)) continue
-        whole.add(row.key)
-        if (long > 0) unread.push(row)
+        if (at === 0) continue
+        if (long === 0) short.add(row.key)
+        else if (chars > CHARS_AT_ONCE) unread.set(row.key, row)
       }
     },
-
-    /** A row is on screen. If it is whole it stays so: cut there, it would jump under the reader's eyes. */
-    show: (key: string) => void seen.add(key),
 
     /** Gives the function that ends the reading when the conversation is left. */
     open(): () => void {
@@ -73,25 +85,26 @@ export function longTexts() {
       }
     },
 
-    /** Reads the older long texts. Gives whether there were any, whose rows can now be drawn in sections. */
-    async readRest(): Promise<boolean> {
-      const rows = unread
-      unread = []
-      await inSlices(readSteps(rows))
-      for (const { key } of rows) if (!seen.has(key)) whole.delete(key)
-      return rows.length > 0
+    /** Reads a portion of the older long texts. Gives whether there were any, which can now be drawn. */
+    async readMore(): Promise<boolean> {
+      if (isReading) return false
+      isReading = true
+      const read = await inSlices(readSteps())
+      isReading = false
+      for (const key of read) unread.delete(key)
+      return read.length > 0
     },
   }
 }
 
 export type LongTexts = ReturnType<typeof longTexts>
 
+/** Gives another object once more rows can be drawn. */
 export function useLongTexts(): LongTexts {
-  const [texts] = useState(longTexts)
-  const [, drawAgain] = useReducer((count: number) => count + 1, 0)
+  const [texts, setTexts] = useState(longTexts)
   useEffect(() => texts.open(), [texts])
   useEffect(() => {
-    void texts.readRest().then((hadAny) => hadAny && drawAgain())
+    void texts.readMore().then((hadAny) => hadAny && setTexts({ ...texts }))
   })
   return texts
 }

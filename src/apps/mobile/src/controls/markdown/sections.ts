@@ -9,6 +9,8 @@ export type BlockPart = MarkdownBlock & {
   goesOn?: boolean
   /** Of a table: the letters in the longest cell of each column, the whole table over. */
   letters?: number[]
+  /** Names a table or a code block, which scroll sideways: all stretches of one have the same, also as it grows. */
+  wide?: symbol
 }
 
 /** The later part of an item has no marker. */
@@ -60,12 +62,17 @@ function runsIn(block: MarkdownBlock): number {
   }
 }
 
+/** Whether the children came back in one share, and none of them changed. */
+const isSame = <T>([only, next]: T[][], children: readonly T[]) =>
+  !next && children.every((child, at) => child === only?.[at])
+
 /**
  * Cuts a text into sections. Where it is cut depends only on what stands before, so a text that grows keeps the
- * sections that it has.
+ * sections that it has. `names` are those of its wide blocks: give the same list as it grows.
  */
-export function sectionsOf(text: readonly MarkdownBlock[]): Section[] {
+export function sectionsOf(text: readonly MarkdownBlock[], names: symbol[] = []): Section[] {
   let room = SECTION_SIZE
+  let wideBlocks = 0
   const gaps: number[] = []
 
   /** Shares the children out over the sections that they fall into. `cut` gives the parts of a child. */
@@ -84,12 +91,14 @@ export function sectionsOf(text: readonly MarkdownBlock[]): Section[] {
     return shares
   }
 
+  const nextName = () => (names[wideBlocks++] ??= Symbol('wide'))
+
   const goesOn = (at: number, { length }: unknown[]) => at < length - 1
 
   function cutItem(item: MarkdownListItem): ItemPart[] {
     const shares = share(item.blocks, LINE_GAP, cutBlock)
     room--
-    if (shares.length === 1) return [item]
+    if (isSame(shares, item.blocks)) return [item]
     return shares.map((blocks, at) => (at ? { blocks, isRest: true } : { ...item, blocks }))
   }
 
@@ -97,12 +106,12 @@ export function sectionsOf(text: readonly MarkdownBlock[]): Section[] {
     switch (block.t) {
       case 'quote': {
         const shares = share(block.blocks, QUOTE_GAP, cutBlock)
-        if (shares.length === 1) return [block]
+        if (isSame(shares, block.blocks)) return [block]
         return shares.map((blocks, at) => ({ ...block, blocks, goesOn: goesOn(at, shares) }))
       }
       case 'list': {
         const shares = share(block.items, LINE_GAP, cutItem)
-        if (shares.length === 1) return [block]
+        if (isSame(shares, block.items)) return [block]
         let from = 0
         return shares.map((items: ItemPart[], at) => {
           if (items[0]?.isRest) from--
@@ -112,12 +121,13 @@ export function sectionsOf(text: readonly MarkdownBlock[]): Section[] {
         })
       }
       case 'table': {
+        const wide = nextName()
         const lines = [block.head, ...block.rows]
         const shares = share(lines, 0, (cells) => {
           room -= cells.length
           return [cells]
         })
-        if (shares.length === 1) return [block]
+        if (shares.length === 1) return [{ ...block, wide }]
         const letters = longestCells(lines)
         let from = 0
         return shares.map((rows, at) => {
@@ -127,11 +137,15 @@ export function sectionsOf(text: readonly MarkdownBlock[]): Section[] {
             from,
             goesOn: goesOn(at, shares),
             letters,
+            wide,
           }
           from += rows.length
           return part
         })
       }
+      case 'code':
+        room--
+        return [{ ...block, wide: nextName() }]
       default:
         room -= runsIn(block)
         return [block]

@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import type { MascotTurn } from '../../chat/chatTurns'
 import { useRowState } from '../../controls/frame/scrolling/rowMemory'
@@ -14,7 +13,7 @@ const LIBRARY_TOOLS = ['save_note', 'search_knowledge']
 export function SaveToKnowledge({ turn: { els } }: { turn: MascotTurn }) {
   const t = useT()
   const [saved, setSaved] = useRowState('saved', false)
-  const [saving, setSaving] = useState(false)
+  const [saving, setSaving] = useRowState('saving', false)
   const text = els
     .flatMap((el) => (el.k === 'text' ? el.h : []))
     .join('\n')

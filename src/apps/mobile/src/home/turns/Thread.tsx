@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useChatStore } from '../../chat/chatStore'
@@ -49,7 +49,7 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
     const last = thread.at(-1)
     return !streaming && last?.who === 'mic' && last.els.some(({ k }) => k === 'error')
   })
-  const [firstEntering] = useState(rows.length - ENTERING_AT_FIRST)
+  const [earlier] = useState(() => new Set(rows.slice(0, -ENTERING_AT_FIRST).map(({ id }) => id)))
   const [following, setFollowing] = useState(true)
   const list = useRef<ListHandle>(null)
   const scrollToEnd = () => list.current?.scrollToEnd()
@@ -60,7 +60,7 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
       <Screen.Thread
         ref={list}
         testID="chat-thread"
-        fromTop={firstEntering <= 0}
+        fromTop={earlier.size === 0}
         dismissKeyboard
         gap={0}
         top={14}
@@ -71,9 +71,8 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
             row={row}
             divide={divide}
             index={index}
-            enters={index >= firstEntering}
+            enters={!earlier.has(row.id)}
             onChoice={onChoice}
-            onShow={texts.show}
           />
         )}
         header={<View style={styles.header}>{header}</View>}
@@ -94,17 +93,15 @@ interface StoredTurnProps extends Pick<ThreadProps, 'onChoice'> {
   divide: ReturnType<typeof turnDivider>
   index: number
   enters: boolean
-  onShow: (id: string) => void
 }
 
-function StoredTurn({ row: { id, part: place }, divide, onShow, ...row }: StoredTurnProps) {
+function StoredTurn({ row: { id, part: place }, divide, ...row }: StoredTurnProps) {
   const still = useStill()
   const part = useChatStore(({ thread }) => {
     const turn = thread.findLast((one) => one.id === id)
     return turn && divide(turn).parts[place]
   })
   const streaming = useChatStore((chat) => chat.streaming && chat.thread.at(-1)?.id === id)
-  useEffect(() => onShow(id), [onShow, id])
   return part ? <TurnRow {...row} part={part} still={still} streaming={streaming} /> : null
 }
 

@@ -55,16 +55,21 @@ test.each<[string, TurnElement[], boolean, boolean]>([
 })
 
 test('an answer is saved once, also after a failure, two quick presses and a scroll away', async () => {
-  jest.mocked(addNote).mockRejectedValueOnce(new Error('full')).mockResolvedValue('doc')
+  let finish = (_: string) => {}
+  jest
+    .mocked(addNote)
+    .mockRejectedValueOnce(new Error('full'))
+    .mockReturnValue(new Promise((resolve) => (finish = resolve)))
   const row = <RowMemory value={new Map()}>{answer([text(40)])}</RowMemory>
   const { unmount } = draw(row)
   await act(async () => fireEvent.press(screen.getByText(SAVE)))
   fireEvent.press(screen.getByText(SAVE))
   fireEvent.press(screen.getByText(SAVE))
-  await screen.findByText('✓ saved to my knowledge')
-  expect(addNote).toHaveBeenCalledTimes(2)
   unmount()
   draw(row)
+  fireEvent.press(screen.getByText(SAVE))
+  expect(addNote).toHaveBeenCalledTimes(2)
+  await act(async () => finish('doc'))
   expect(screen.getByText('✓ saved to my knowledge')).toBeTruthy()
 })
 

@@ -4,6 +4,7 @@ import type { MascotTurn, PersonTurn } from '../../chat/chatTurns'
 import { alpha } from '../../controls/colour'
 import { RowPlace, useFirstShowing } from '../../controls/frame/scrolling/rowMemory'
 import { Icon } from '../../controls/Icon'
+import { UNREAD_HEIGHT } from '../../controls/markdown/longTexts'
 import { Txt } from '../../controls/Txt'
 import type { QuickReply } from '../../data/port/chatEvents'
 import { useT } from '../../languages/useT'
@@ -34,7 +35,8 @@ interface TurnRowProps {
 
 export const TurnRow = memo(function TurnRow(props: TurnRowProps) {
   const { part, index, still, enters = true, streaming = false, onChoice } = props
-  const { turn, pieces, isFirst, isLast } = part
+  const { turn, pieces, isFirst, isLast, isUnread } = part
+  if (isUnread) return <View style={styles.unread} />
   return (
     <RowPlace value={turn.id}>
       <Arrival still={still || !enters || !isFirst} delayMs={Math.min(index, MOST_STEPS) * STEP_MS}>
@@ -129,6 +131,7 @@ export function MascotRow({ figure, children }: { figure: ReactNode; children: R
 }
 
 const styles = StyleSheet.create({
+  unread: { height: UNREAD_HEIGHT },
   bubble: {
     alignSelf: 'flex-end',
     maxWidth: '88%',

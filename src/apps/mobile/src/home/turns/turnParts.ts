@@ -17,6 +17,8 @@ export interface TurnPart {
   pieces: Piece[]
   isFirst: boolean
   isLast: boolean
+  /** Its text is still to be read. */
+  isUnread: boolean
 }
 
 /** The name of a part. A growing answer adds rows and keeps the earlier ones. */
@@ -30,13 +32,13 @@ const isSame = (a: Piece, b: Piece | undefined) => (a.section ? a.section === b?
 
 /** Divides the turns of a thread, and gives the same objects for what has not changed. */
 export function turnDivider(texts: LongTexts) {
-  const known = new Map<string, { turn: ChatTurn; isWhole: boolean; parts: TurnPart[]; rows: PartRow[] }>()
+  const known = new Map<string, { turn: ChatTurn; isUnread: boolean; parts: TurnPart[]; rows: PartRow[] }>()
 
   function piecesOf(turn: ChatTurn): Piece[][] {
     const parts: Piece[][] = [[]]
-    if (turn.who === 'you') return parts
+    if (turn.who === 'you' || texts.isUnread(turn.id)) return parts
     for (const [at, el] of turn.els.entries()) {
-      if (el.k !== 'text' || texts.isWhole(turn.id)) {
+      if (el.k !== 'text' || texts.isShort(turn.id)) {
         parts.at(-1)!.push({ at, el })
         continue
       }
@@ -51,18 +53,20 @@ export function turnDivider(texts: LongTexts) {
   return (turn: ChatTurn) => {
     const { id } = turn
     const last = known.get(id)
-    const isWhole = texts.isWhole(id)
-    if (last?.turn === turn && last.isWhole === isWhole) return last
+    const isUnread = texts.isUnread(id)
+    if (last?.turn === turn && last.isUnread === isUnread) return last
     const divided = piecesOf(turn)
     const parts = divided.map((pieces, n): TurnPart => {
       const isLast = n === divided.length - 1
       const before = last?.parts[n]
       const stays =
         before && !isLast && !before.isLast && pieces.every((one, at) => isSame(one, before.pieces[at]))
-      return stays ? before : { turn, pieces, isFirst: n === 0, isLast }
+      return stays ? before : { turn, pieces, isFirst: n === 0, isLast, isUnread }
     })
-    const rows = parts.map((_, n) => last?.rows[n] ?? { key: n ? `${id}/${n}` : id, id, part: n })
-    const next = { turn, isWhole, parts, rows }
+    // Another object makes the list draw a row again.
+    const lastRows = last?.isUnread === isUnread ? last.rows : []
+    const rows = parts.map((_, n) => lastRows[n] ?? { key: n ? `${id}/${n}` : id, id, part: n })
+    const next = { turn, isUnread, parts, rows }
     known.set(id, next)
     return next
   }

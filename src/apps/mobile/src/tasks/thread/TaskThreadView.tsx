@@ -5,7 +5,7 @@ import { alpha } from '../../controls/colour'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
 import { SectionView } from '../../controls/markdown/Blocks'
-import { useLongTexts } from '../../controls/markdown/longTexts'
+import { UNREAD_HEIGHT, useLongTexts } from '../../controls/markdown/longTexts'
 import { MarkdownText } from '../../controls/markdown/MarkdownText'
 import { Spinner } from '../../controls/Spinner'
 import { Caption, Txt } from '../../controls/Txt'
@@ -53,7 +53,7 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
       kindOf={({ kind }) => kind}
       row={({ rows }) =>
         // biome-ignore lint/suspicious/noArrayIndexKey: by their places the rows are used again for the next cell
-        rows.map((row, at) => <Block key={at} row={row} onFold={onFold} onShow={texts.show} />)
+        rows.map((row, at) => <Block key={at} row={row} onFold={onFold} />)
       }
       footer={
         <>
@@ -73,17 +73,17 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
 interface BlockProps {
   row: TaskThreadRow
   onFold: SetFold
-  /** An answer is drawn whole. */
-  onShow: (key: string) => void
 }
 
-function Block({ row, onFold, onShow }: BlockProps) {
+function Block({ row, onFold }: BlockProps) {
   const toggle = () => onFold(row.key, !('open' in row && row.open))
   switch (row.kind) {
     case 'user':
       return <UserBubble text={row.text} />
     case 'agent':
-      return <WholeAnswer id={row.key} text={row.text} onShow={onShow} />
+      return <Answer text={row.text} />
+    case 'unread':
+      return <View style={styles.unread} />
     case 'section':
       return <AnswerSection row={row} />
     case 'notice':
@@ -134,11 +134,6 @@ function Answer({ text }: { text: string }) {
   )
 }
 
-function WholeAnswer({ id, text, onShow }: { id: string; text: string; onShow: (id: string) => void }) {
-  useEffect(() => onShow(id), [onShow, id])
-  return <Answer text={text} />
-}
-
 function AnswerSection({ row: { section, isFirst, isLast } }: { row: TaskThreadRow & { kind: 'section' } }) {
   const theme = useTheme()
   const room = { paddingTop: isFirst ? ANSWER_ROOM : 0, paddingBottom: isLast ? ANSWER_ROOM : section.gap }
@@ -171,6 +166,7 @@ function Thinking() {
 }
 
 const styles = StyleSheet.create({
+  unread: { height: UNREAD_HEIGHT },
   answer: { paddingVertical: ANSWER_ROOM },
   bubble: {
     alignSelf: 'flex-end',

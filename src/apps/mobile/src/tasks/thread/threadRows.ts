@@ -21,6 +21,8 @@ export type TaskThreadRow =
   | Said
   /** One section of an agent's long answer. */
   | { kind: 'section'; key: string; section: Section; isFirst: boolean; isLast: boolean }
+  /** An answer that is still to be read. */
+  | { kind: 'unread'; key: string }
   | (Work & { open: boolean; live: boolean })
   | { kind: 'tool'; key: string; item: ToolItem; open: boolean }
   | { kind: 'edit'; key: string; item: EditItem; open: boolean }
@@ -69,7 +71,8 @@ export function taskThreadRows(
   texts: LongTexts,
 ): TaskThreadRow[] {
   return blocks.flatMap((block, index): TaskThreadRow | TaskThreadRow[] => {
-    if (block.kind === 'agent' && !texts.isWhole(block.key)) return sectionRows(block, texts)
+    if (block.kind === 'agent' && texts.isUnread(block.key)) return { kind: 'unread', key: block.key }
+    if (block.kind === 'agent' && !texts.isShort(block.key)) return sectionRows(block, texts)
     if (block.kind !== 'work') return block
     const head = { ...block, open: !!folds.get(block.key), live: working && index === blocks.length - 1 }
     return head.open ? [head, ...block.items.flatMap((item) => stepRows(item, folds))] : head

@@ -5,13 +5,19 @@ import { SidewaysMoves } from './sideways'
 interface StripProps {
   /** What the strip is a part of: all strips of one group in a list scroll sideways together. */
   group: unknown
+  /** It holds all that there is of its group. */
+  isAlone?: boolean
+  showsHorizontalScrollIndicator?: boolean
+  /** Of the window onto the content. */
+  frame?: StyleProp<ViewStyle>
   /** Of the content. */
   style?: StyleProp<ViewStyle>
   children: ReactNode
 }
 
-/** A few lines of something that is wider than the window and too long to be one row of its list. */
-export function Strip({ group, style, children }: StripProps) {
+/** Something wider than the window, or a few lines of it where it is too long to be one row of its list. */
+export function Strip(props: StripProps) {
+  const { group, isAlone, showsHorizontalScrollIndicator = false, frame, style, children } = props
   const sideways = use(SidewaysMoves)
   const strip = useRef<ScrollView>(null)
   useLayoutEffect(() => (strip.current ? sideways.join(strip.current, group) : undefined), [sideways, group])
@@ -20,8 +26,8 @@ export function Strip({ group, style, children }: StripProps) {
     <ScrollView
       ref={strip}
       horizontal
-      tabIndex={0}
-      showsHorizontalScrollIndicator={false}
+      tabIndex={isAlone ? undefined : 0}
+      showsHorizontalScrollIndicator={showsHorizontalScrollIndicator}
       overScrollMode="never"
       scrollEventThrottle={16}
       onTouchStart={lead}
@@ -30,7 +36,7 @@ export function Strip({ group, style, children }: StripProps) {
       onFocus={lead}
       onScroll={({ nativeEvent }) => sideways.moved(strip.current, nativeEvent.contentOffset.x)}
       onContentSizeChange={() => sideways.align(strip.current)}
-      style={WINDOW}
+      style={[WINDOW, frame]}
       contentContainerStyle={style}
     >
       {children}
