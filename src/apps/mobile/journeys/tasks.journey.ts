@@ -6,8 +6,9 @@ test('a task is started, stopped, followed up and read as a diff', async ({ page
     page.waitForRequest((one) => one.method() === 'POST' && path.test(one.url()))
   await open(page, '/tasks')
   await button('Describe a task').click()
-  await expect(page.getByRole('button', { name: 'Pick', exact: true })).toHaveCount(0)
   await page.getByLabel('What should the agent do?').fill('Check the menu slowly\nand mind the jam')
+  // Until the machine has named its projects.
+  await expect(button('Pick')).toHaveCount(0)
   const started = posted(/\/proxy\/runs$/)
   await button('Start task').click()
   const first = (await started).postDataJSON()

@@ -52,6 +52,7 @@ export function NewTaskScreen() {
   const [picker, setPicker] = useState<Picker | null>(null)
   const [sending, setSending] = useState(false)
   const [note, setNote] = useState<string | null>(null)
+  const [asksTooEarly, setAsksTooEarly] = useState(false)
   const [started, setStarted] = useState<TaskAddress | null>(null)
 
   // The task takes the place of this screen only, not of one that the person has gone to meanwhile.
@@ -63,7 +64,9 @@ export function NewTaskScreen() {
   async function start() {
     const repoId = workspace?.id ?? ''
     const problem = composeProblem({ nodeId, repoId, prompt, online: machine?.online })
-    setNote(problem && t(PROBLEM_TEXTS[problem]))
+    const isUnknown = problem === 'repo' && place.isLoading
+    setAsksTooEarly(isUnknown)
+    setNote(problem && !isUnknown ? t(PROBLEM_TEXTS[problem]) : null)
     if (problem) return
     const mine = ownerScope()
     setSending(true)
@@ -75,6 +78,7 @@ export function NewTaskScreen() {
     setStarted({ nodeId, kind: 'run', id: run.id, wsId: repoId, agent, title: firstLine(prompt.trim()) })
   }
 
+  const shownNote = asksTooEarly && place.isLoading ? t('task.loading') : note
   const current = t('task.new.current')
   const pickers: Record<Picker, Choices & { icon: string; label: string }> = {
     machine: {
@@ -163,9 +167,9 @@ export function NewTaskScreen() {
           </View>
         </View>
         <Hint color="ink3">{t('task.new.isolation')}</Hint>
-        {note ? (
+        {shownNote ? (
           <Hint role="alert" color="warn">
-            {note}
+            {shownNote}
           </Hint>
         ) : null}
       </Screen.Scroll>
