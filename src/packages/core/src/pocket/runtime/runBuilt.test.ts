@@ -49,7 +49,8 @@ test.each([
   "namespace Api { export const word = 'x' }",
   'class Api {}\nexport namespace Api.Deep { type A = { class: 1 }; export namespace B { export function f() {} } }',
   'const quote = /["`]/; declare const a: { b: 1 }; module Api { export enum Word { A } }',
-])('a namespace with values is unsupported: %s', async (top) => {
+  'let count = 0\nnamespace Start { type A = { a: 1 }; count += 1 }',
+])('a namespace that does something is unsupported: %s', async (top) => {
   expect(await run(answer("'ok'"), top)).toMatchObject({
     parity: 'needs-server',
     error: { kind: 'unsupported', at: { file: 'a.ts', text: expect.stringMatching(/namespace|module/) } },
@@ -60,6 +61,7 @@ test.each([
   'export namespace Api { export type A = { class: 1 }; interface B { const: A; function(): void } }',
   'declare namespace Api { const word: string; namespace Deep { function f(): void } }',
   'declare global { namespace Api { var word: string } }\nfunction f() { const a = 1 }',
+  'namespace Api { type A = { a: "}" }; import B = Other.B; export declare const c: B; /* } */ }\nclass global {}',
   'const namespace = 1, word = { module: namespace }; // namespace Api { const a = 1 }\n`namespace Api { const a }`',
 ])('a block of types runs: %s', async (top) => {
   expect(await run(answer("'ok'"), top)).toMatchObject({
