@@ -1,4 +1,5 @@
-import { render } from '@testing-library/react-native'
+import { act, render } from '@testing-library/react-native'
+import { setRoute } from '../../testing/fakeRouter'
 import { cookieVersion, ownsCookies } from '../sharedCookies'
 import { WebView } from './WebView'
 
@@ -14,4 +15,16 @@ test.each([
   expect(ownsCookies()).toBe(!mayChange)
   unmount()
   expect([ownsCookies(), cookieVersion() !== before]).toEqual([true, mayChange])
+})
+
+test('a page on a tab that the person has left changes no cookies, once its last request is answered', () => {
+  jest.useFakeTimers()
+  render(<WebView title="Page" source={{ uri: 'https://app.example/' }} allows={() => true} />)
+  act(() => setRoute({ focused: false }))
+  const right = ownsCookies()
+  act(() => jest.advanceTimersByTime(10_000))
+  expect([right, ownsCookies()]).toEqual([false, true])
+  act(() => setRoute({ focused: true }))
+  expect(ownsCookies()).toBe(false)
+  jest.useRealTimers()
 })

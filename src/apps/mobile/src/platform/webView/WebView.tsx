@@ -1,3 +1,4 @@
+import { useIsFocused } from 'expo-router'
 import { useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { WebView as DeviceWebView } from 'react-native-webview'
@@ -8,6 +9,32 @@ import type { WebViewProps } from './types'
 
 /** The package hands every address outside its list to the system by itself, so the list leaves none out. */
 const EVERY_ORIGIN = ['*']
+
+/** How long a page that nobody sees any more may take for the last request that the person has made there. */
+const LAST_ANSWER_MS = 10_000
+
+/**
+ * A page of the service can sign somebody in or out, while the person is there. A page on a tab stays alive when they
+ * leave it.
+ */
+function useSharedCookies(isPage: boolean): void {
+  const isOpen = useIsFocused() && isPage
+  const isGone = useRef(false)
+  useEffect(() => {
+    isGone.current = false
+    return () => {
+      isGone.current = true
+    }
+  }, [])
+  useEffect(() => {
+    if (!isOpen) return
+    const end = shareCookies()
+    return () => {
+      if (isGone.current) end()
+      else setTimeout(end, LAST_ANSWER_MS)
+    }
+  }, [isOpen])
+}
 
 /** A web page that fills its box. It has the cookies of the app's HTTP client, and no access to local files. */
 export function WebView({
@@ -30,9 +57,7 @@ export function WebView({
   const view = useRef<DeviceWebView>(null)
   const [taps] = useState(() => tapWitness())
   const [hasLoaded, setHasLoaded] = useState(false)
-  // A page of the service can sign somebody in or out.
-  const isPage = 'uri' in source
-  useEffect(() => (isPage ? shareCookies() : undefined), [isPage])
+  useSharedCookies('uri' in source)
   useImperativeHandle(ref, () => ({
     reload: () => view.current?.reload(),
     goBack: () => view.current?.goBack(),
