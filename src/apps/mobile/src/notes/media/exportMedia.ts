@@ -14,26 +14,54 @@ const RANGE_LIMIT_MS = 30_000
 /** Android's share sheet closes before the chosen app has read the file, which it may upload at its leisure. */
 const KEPT_MS = 10 * 60_000
 
-let dropLastExport = () => {}
-onOwnerChange(() => dropLastExport())
+/** Of the copies that were handed over, when each is deleted. */
+const handedOver = new Map<CacheFile, ReturnType<typeof setTimeout>>()
+onOwnerChange(dropHandedOver)
 
-function dropLater(cached: CacheFile): void {
-  const timer = setTimeout(() => dropLastExport(), KEPT_MS)
-  dropLastExport = () => {
-    clearTimeout(timer)
-    cached.discard()
-    dropLastExport = () => {}
-  }
+function drop(cached: CacheFile): void {
+  clearTimeout(handedOver.get(cached))
+  handedOver.delete(cached)
+  cached.discard()
 }
+
+function dropHandedOver(): void {
+  for (const cached of [...handedOver.keys()]) drop(cached)
+}
+
+interface Download {
+  done: Promise<void>
+  onProgress(fraction: number): void
+}
+
+/** By the names of their copies. A person who leaves the Library and comes back may ask for the same file again. */
+const running = new Map<string, Download>()
 
 /**
  * Downloads a file of a saved link and hands it to the share sheet. The copy is deleted ten minutes later, or as soon
  * as another download begins or the person changes.
  */
-export async function exportMedia(
+export function exportMedia(
   owner: string,
   linkId: string,
   file: SavedLinkFile,
+  onProgress: (fraction: number) => void,
+): Promise<void> {
+  const name = safeFileName(`saved-${file.id}-${file.name}`)
+  const before = running.get(name)
+  if (before) {
+    before.onProgress = onProgress
+    return before.done
+  }
+  const done = download(owner, linkId, file, name, (fraction) => running.get(name)?.onProgress(fraction))
+  running.set(name, { done, onProgress })
+  return done.finally(() => running.delete(name))
+}
+
+async function download(
+  owner: string,
+  linkId: string,
+  file: SavedLinkFile,
+  name: string,
   onProgress: (fraction: number) => void,
 ): Promise<void> {
   const library = libraryPeer(captureConfig(owner))
@@ -54,8 +82,8 @@ export async function exportMedia(
     return bytes
   }
 
-  dropLastExport()
-  const cached = openCacheFile(safeFileName(`saved-${file.id}-${file.name}`))
+  dropHandedOver()
+  const cached = openCacheFile(name)
   try {
     for (let first = 0; first < file.size; first += RANGE_BYTES) {
       const last = Math.min(first + RANGE_BYTES, file.size) - 1
@@ -63,7 +91,10 @@ export async function exportMedia(
       onProgress((last + 1) / file.size)
     }
     await shareFile({ ...cached.finish(file.mime), name: file.name, mime: file.mime }, 'Сохранить файл')
-    dropLater(cached)
+    handedOver.set(
+      cached,
+      setTimeout(() => drop(cached), KEPT_MS),
+    )
   } catch (failure) {
     cached.discard()
     throw failure

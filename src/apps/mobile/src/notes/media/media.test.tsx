@@ -32,6 +32,17 @@ test('a file comes in ranges, is shared whole, and stays for its reader, but not
   expect(fakeFiles.size).toBe(0)
 })
 
+test('a file that is asked for again while it comes is downloaded once, and whole', async () => {
+  fakeService.on('/files/f', part('0-2097151', SIZE - 1), part('2097152-2097152', 1))
+  const shown: number[] = []
+  const downloads = [() => {}, (done: number) => shown.push(done)].map((onProgress) =>
+    exportMedia(ANNA, 'link', FILE, onProgress),
+  )
+  await Promise.all(downloads)
+  expect(fakeSharing.sent.map(({ bytes }) => bytes?.length)).toEqual([SIZE])
+  expect(shown.at(-1)).toBe(1)
+})
+
 test.each([
   ['Не удалось скачать файл', () => part('0-2097151', SIZE, 200)],
   ['Не удалось скачать файл', () => part('1-2097152', SIZE - 1)],
