@@ -1,18 +1,27 @@
 // npm run dev: the app on this computer, straight from its sources. An edit shows in the open page at once, and the
 // hub keeps who is signed in and all that they did.
-import { bin, freePort, install, MOBILE, runHub, say, start, wantedPort } from './tools.mjs'
+import { setTimeout } from 'node:timers/promises'
+import { bin, endWith, freePort, install, MOBILE, runHub, say, start, wantedPort } from './tools.mjs'
 
 const wanted = wantedPort()
 install()
 
 const port = await freePort(8081)
+const address = `http://localhost:${port}`
 // It listens on this computer only. The page reaches it through the hub.
 const bundler = start(bin('expo'), ['start', '--localhost', '--port', String(port)], {
   cwd: MOBILE,
-  env: { ...process.env, EXPO_NO_TELEMETRY: '1', EXPO_NO_DEPENDENCY_VALIDATION: '1' },
+  // Where CI is set, it would not look out for edits.
+  env: { ...process.env, CI: undefined, EXPO_NO_TELEMETRY: '1', EXPO_NO_DEPENDENCY_VALIDATION: '1' },
   stdio: ['ignore', 'inherit', 'inherit'],
 })
-bundler.on('exit', (code) => process.exit(code ?? 1))
+endWith(bundler)
 
+const answers = () =>
+  fetch(`${address}/status`).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+while (!(await answers())) await setTimeout(200)
 say('The first page takes a minute while the app is bundled.')
-await runHub(wanted, { HUB_BUNDLER: `http://localhost:${port}` })
+await runHub(wanted, { HUB_BUNDLER: address })

@@ -14,9 +14,11 @@ export const MOBILE = join(ROOT, 'src/apps/mobile')
 export const say = (line) => console.log(line)
 
 const running = new Set()
-let isEnding = false
+/** When all was told to end, 0 before. */
+let endingSince = 0
+let exitCode = 130
 
-/** Ends everything that these commands started. */
+/** Tells everything that these commands started to end. */
 function endAll() {
   for (const child of running) {
     try {
@@ -26,25 +28,40 @@ function endAll() {
     }
   }
 }
+
+/** Lets everything close in order, and then ends with the code. */
+function end(code) {
+  if (running.size === 0) process.exit(code)
+  endingSince = Date.now()
+  exitCode = code
+  endAll()
+}
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
   process.on(signal, () => {
-    // The first signal lets everything close in order, a second one does not wait for that.
-    if (isEnding || running.size === 0) process.exit(130)
-    isEnding = true
-    endAll()
+    if (!endingSince) return end(130)
+    // A second Ctrl+C does not wait. npm hands each one on, though the terminal has sent it here, too.
+    if (Date.now() - endingSince > 500) process.exit(130)
   })
 }
 process.on('exit', endAll)
 
 /** Starts a command in a process group of its own, so that its children end with it. */
 export function start(command, args, options = {}) {
+  if (endingSince) process.exit(exitCode)
   const child = spawn(command, args, { cwd: ROOT, detached: true, ...options })
   if (child.pid) running.add(child)
   child.on('exit', () => {
     running.delete(child)
-    if (isEnding && running.size === 0) process.exit(130)
+    if (endingSince && running.size === 0) process.exit(exitCode)
   })
   return child
+}
+
+/** The command ends when this child does, along with all others. */
+export function endWith(child) {
+  child.on('exit', (code) => {
+    if (!endingSince) end(code ?? 1)
+  })
 }
 
 /** Runs a command to its end, with its output kept in a file: { code, output }. */
@@ -213,8 +230,7 @@ export function wantedPort() {
 export async function runHub(wanted, env = {}) {
   const port = await freePort(wanted)
   if (port !== wanted) say(`Port ${wanted} is taken: using ${port}. PORT sets another one.`)
-  const hub = startHub(port, { env: { HUB_NAME: privateName(), ...env } })
-  hub.on('exit', (code) => process.exit(code ?? 1))
+  endWith(startHub(port, { env: { HUB_NAME: privateName(), ...env } }))
 }
 
 /** The headless shell first: the same engine without the window's own pages, and much lighter. */

@@ -27,7 +27,8 @@ test('the app comes from the bundler, which learns nothing of the session; the r
   const headers = { ...asCookie(await hub.control('dev@corvane.example').signIn()), origin: hub.url }
   expect((await hub.ask('/index.bundle?dev=true', { headers })).text).toBe('GET /index.bundle?dev=true')
   expect((await hub.ask('/symbolicate', { headers, body: {} })).text).toBe('POST /symbolicate')
-  expect(seen.map(({ cookie, origin }) => cookie ?? origin)).toEqual([undefined, undefined])
+  expect((await fetch(hub.url, { method: 'HEAD' })).status).toBe(200)
+  expect(seen.map(({ cookie, origin }) => cookie ?? origin)).toEqual([undefined, undefined, undefined])
   expect(JSON.parse((await hub.ask('/api/nodes', { headers })).text)).toHaveProperty('devices')
 })
 

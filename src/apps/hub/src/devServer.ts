@@ -21,7 +21,7 @@ export function devServer(origin: string) {
     async serve({ method, url, headers, signal, bytes }: Call): Promise<Response> {
       const sent = new Headers(headers)
       for (const name of ['connection', 'content-length', 'cookie', 'host', 'origin']) sent.delete(name)
-      const body = method === 'GET' ? undefined : await bytes()
+      const body = method === 'GET' || method === 'HEAD' ? undefined : await bytes()
       const address = origin + url.pathname + url.search
       const answer = await fetch(address, { method, headers: sent, body, signal, redirect: 'manual' })
       const received = new Headers(answer.headers)

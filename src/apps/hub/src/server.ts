@@ -87,7 +87,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     try {
       result = await answer(receive(request, gone.signal))
     } catch (failure) {
-      if (failure instanceof Cut) return request.socket.destroy()
+      if (failure instanceof Cut || gone.signal.aborted) return request.socket.destroy()
       result = refusalOf(failure).toResponse()
     }
     try {
