@@ -19,7 +19,7 @@ const gutterOf = ({ kind, oldNo, newNo }: DiffLine) =>
   `${numberColumn(oldNo)}${numberColumn(newNo)} ${SIGNS[kind]}`
 
 /** A few lines of a file, which scroll sideways together with all its others. */
-export function DiffLines({ lines, fileKey, columns }: DiffRow & { kind: 'lines' }) {
+export function DiffLines({ lines, fileKey, columns }: Omit<DiffRow & { kind: 'lines' }, 'kind' | 'key'>) {
   const minWidth = GUTTER_WIDTH + columns * COLUMN_WIDTH + END_ROOM
   return (
     <Strip group={fileKey} style={[styles.strip, { minWidth }]}>

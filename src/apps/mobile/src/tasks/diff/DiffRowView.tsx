@@ -42,7 +42,7 @@ export function DiffRowView({ row, onFold }: { row: DiffRow; onFold: SetFold }) 
     case 'lines':
       return (
         <View style={[card, styles.middle]}>
-          <DiffLines {...row} />
+          <DiffLines lines={row.lines} fileKey={row.fileKey} columns={row.columns} />
         </View>
       )
     case 'fileEnd':
