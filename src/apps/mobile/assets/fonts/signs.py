@@ -4,6 +4,7 @@ Each sign of src/platform/look/signs.ts comes from the first of the given fonts 
 """
 import re
 import sys
+from math import pi, sin
 from pathlib import Path
 
 from fontTools.merge import Merger
@@ -18,7 +19,12 @@ PLUS = "\uff0b"
 LAYOUT = "GSUB GPOS GDEF kern STAT DSIG FFTM MATH vhea vmtx BASE meta".split()
 
 source = (HERE / "../../src/platform/look/signs.ts").read_text("utf-8")
-left = set(re.search(r"SIGNS = '(.+)'", source)[1]) - {PLUS}
+# Two of BOKO's mouths, which else only the large fonts of East Asia have: how thick, and the line from left to right.
+MOUTHS = {
+    "\u11ba": (130, [(90, 130), (300, 490), (510, 130)]),
+    "\ufe4f": (66, [(20 + 14 * step, 70 + 38 * sin(step * pi / 5)) for step in range(41)]),
+}
+left = set(re.search(r"SIGNS = '(.+)'", source)[1]) - {PLUS, *MOUTHS}
 parts = []
 for path in sys.argv[1:]:
     font = TTFont(path)
@@ -55,6 +61,21 @@ font["hmtx"][name] = (EM, x - arm)
 for table in font["cmap"].tables:
     if ord("+") in table.cmap:
         table.cmap[ord(PLUS)] = table.cmap.pop(ord("+"))
+
+for sign, (thick, line) in MOUTHS.items():
+    above = [(round(x), round(y + thick / 2)) for x, y in line]
+    below = [(round(x), round(y - thick / 2)) for x, y in line]
+    pen = TTGlyphPen(None)
+    pen.moveTo(above[0])
+    for point in above[1:] + below[::-1]:
+        pen.lineTo(point)
+    pen.closePath()
+    name = f"uni{ord(sign):04X}"
+    font.setGlyphOrder([*font.getGlyphOrder(), name])
+    font["glyf"][name] = pen.glyph()
+    font["hmtx"][name] = (600, line[0][0])
+    for table in font["cmap"].tables:
+        table.cmap[ord(sign)] = name
 
 font["name"].names = []
 for number, text in {1: "Corvane Signs", 2: "Regular", 4: "Corvane Signs", 6: "CorvaneSigns-Regular"}.items():

@@ -1,4 +1,4 @@
-import { type PointerEvent, useRef } from 'react'
+import { type MouseEvent, type PointerEvent, useRef } from 'react'
 
 /** The speed at the end counts, not that of the whole drag. */
 const SPEED_OVER_MS = 100
@@ -29,9 +29,28 @@ export function usePointerDrag({ from, onMove, onEnd, onTap }: Options) {
     if (isPrimary && button === 0) current.current = { x, y, at, isMoving: false, recent: [{ y, at }] }
   }
 
+  function end({ type, isPrimary, clientY, timeStamp }: PointerEvent): void {
+    const drag = current.current
+    if (!drag || !isPrimary) return
+    current.current = null
+    const isCancelled = type !== 'pointerup'
+    if (!drag.isMoving) {
+      if (!isCancelled) onTap?.(timeStamp - drag.at)
+      return
+    }
+    const [first] = drag.recent.filter(({ at }) => timeStamp - at < SPEED_OVER_MS)
+    const speed = first && timeStamp > first.at ? ((clientY - first.y) / (timeStamp - first.at)) * 1000 : 0
+    onEnd(isCancelled ? { down: 0, speed: 0 } : { down: clientY - drag.y, speed })
+  }
+
   function onPointerMove(event: PointerEvent): void {
     const drag = current.current
     if (!drag || !event.isPrimary) return
+    // Released outside, before the element had the pointer for itself.
+    if (event.buttons === 0) {
+      end(event)
+      return
+    }
     const { clientX, clientY, timeStamp, currentTarget } = event
     if (!drag.isMoving) {
       if (Math.hypot(clientX - drag.x, clientY - drag.y) < from) return
@@ -44,19 +63,10 @@ export function usePointerDrag({ from, onMove, onEnd, onTap }: Options) {
     onMove({ x: clientX - left, y: clientY - top, down: clientY - drag.y })
   }
 
-  function end({ type, isPrimary, clientY, timeStamp }: PointerEvent): void {
-    const drag = current.current
-    if (!drag || !isPrimary) return
-    current.current = null
-    const isCancelled = type === 'pointercancel'
-    if (!drag.isMoving) {
-      if (!isCancelled) onTap?.(timeStamp - drag.at)
-      return
-    }
-    const [first] = drag.recent.filter(({ at }) => timeStamp - at < SPEED_OVER_MS)
-    const speed = first && timeStamp > first.at ? ((clientY - first.y) / (timeStamp - first.at)) * 1000 : 0
-    onEnd(isCancelled ? { down: 0, speed: 0 } : { down: clientY - drag.y, speed })
+  /** Keys and screen readers press without a pointer. */
+  function onClick({ detail }: MouseEvent): void {
+    if (detail === 0) onTap?.(0)
   }
 
-  return { onPointerDown, onPointerMove, onPointerUp: end, onPointerCancel: end }
+  return { onPointerDown, onPointerMove, onPointerUp: end, onPointerCancel: end, onClick }
 }
