@@ -14,5 +14,12 @@ export const modelFiles = {
   remove() {},
 }
 
+const texts = new Map()
+export const documents = {
+  read: async (name) => texts.get(name) ?? null,
+  write: async (name, text) => void texts.set(name, text),
+  remove: async (name) => void texts.delete(name),
+}
+
 export const Platform = { OS: 'android' }
 export default { expoConfig }

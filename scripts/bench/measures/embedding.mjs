@@ -9,6 +9,7 @@ export default async function embedding() {
   const [small, large] = await runWithoutJit('embeddingWork.mjs', {
     'platform/models/engine': DEVICE,
     'platform/models/modelFiles': DEVICE,
+    'platform/storage/documents': DEVICE,
     'react-native': DEVICE,
     'expo-constants': DEVICE,
   })
