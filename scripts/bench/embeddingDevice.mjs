@@ -20,6 +20,7 @@ export const documents = {
   write: async (name, text) => void texts.set(name, text),
   remove: async (name) => void texts.delete(name),
 }
+export const readDocumentNow = (name) => texts.get(name) ?? null
 
 export const Platform = { OS: 'android' }
 export default { expoConfig }
