@@ -225,6 +225,33 @@ test('typing in a stored chat writes a small file, from which the words come bac
   write.mockRestore()
 })
 
+test('what was typed in two chats comes back in both, though the app ended before the history was written', async () => {
+  const other =
+    '{"id":"other","title":"Other","updatedAt":"","draft":"","thread":[{"id":"1","who":"you","h":"Hi"}]}'
+  fakeDocuments.kept.set(FILE, history(OLD_TURN).replace('"chats":[', `"chats":[${other},`))
+  await signIn()
+  const { write } = fakeDocuments
+  const writing = jest.spyOn(fakeDocuments, 'write').mockImplementation(async (name, text) => {
+    if (name === FILE) throw new Error('the app has ended')
+    await write(name, text)
+  })
+  for (const id of ['old', 'other']) {
+    chat().openChat(id)
+    chat().setDraft(`in ${id}`)
+    await settled(600)
+  }
+
+  const device = new Map(fakeDocuments.kept)
+  await signIn('boris@example.com')
+  writing.mockRestore()
+  for (const [name, text] of device) fakeDocuments.kept.set(name, text)
+  await signIn()
+  expect(Object.fromEntries(chat().chats.map(({ id, draft }) => [id, draft]))).toEqual({
+    old: 'in old',
+    other: 'in other',
+  })
+})
+
 test.each([
   ['what was sent does not come back as a draft', () => chat().send('half a thought'), ''],
   ['what was typed last comes back', () => chat().setDraft('a whole thought'), 'a whole thought'],
@@ -233,7 +260,7 @@ test.each([
   fakeDocuments.kept.set(FILE, history(OLD_TURN).replace('"updatedAt":""', `"updatedAt":"${saved}"`))
   fakeDocuments.kept.set(
     FILE.replace('chat', 'draft'),
-    JSON.stringify({ chatId: 'old', draft: 'half a thought', updatedAt: typed }),
+    JSON.stringify([{ chatId: 'old', draft: 'half a thought', updatedAt: typed }]),
   )
   await signIn()
   expect(chat().draft).toBe('half a thought')

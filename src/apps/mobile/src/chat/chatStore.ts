@@ -70,7 +70,7 @@ interface Written {
 interface ChatOwner {
   key: string
   file: StoredRecord<ChatHistory>
-  lateDraft: StoredRecord<LateDraft | null>
+  lateDrafts: StoredRecord<LateDraft[]>
   /** The last write that is known to be kept. */
   kept: Written
   /** The last write that was begun. */
@@ -276,7 +276,10 @@ function writeDraft(): void {
   forgetDraftTimer()
   isFileBehind = true
   const late = { chatId: activeId, draft, updatedAt: chat.updatedAt }
-  owner.lateDraft.update(() => late).catch(checkpoint)
+  const { stored } = owner.kept
+  // Until the history holds it, the draft of a chat that was just left lies only here.
+  const isLate = (one: LateDraft) => one.chatId !== activeId && withLateDraft(stored, one) !== stored
+  owner.lateDrafts.update((old) => [...old.filter(isLate), late]).catch(checkpoint)
 }
 
 const heldHistory = (): ChatHistory => {
@@ -327,12 +330,12 @@ function takeIn(mine: ChatOwner, held: ChatHistory, stored: ChatHistory): void {
 async function readHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
-  const lateDraft = mine.lateDraft.load().catch(() => null)
+  const lateDrafts = mine.lateDrafts.load().catch((): LateDraft[] => [])
   const stored = await mine.file.load().catch(() => null)
-  const late = await lateDraft
+  const late = await lateDrafts
   if (owner !== mine) return
   if (stored) mine.kept = mine.begun = { held: stored, stored }
-  const history = stored && withLateDraft(stored, late)
+  const history = stored && late.reduce(withLateDraft, stored)
   isFileBehind = history !== stored
   // The person need not wait for the file: a message sent meanwhile has started a chat of its own, and a mere
   // draft joins the chat that was open.
@@ -370,7 +373,7 @@ function switchOwner(key: string | null): void {
   owner = {
     key,
     file: historyFile(key),
-    lateDraft: lateDraftFile(key),
+    lateDrafts: lateDraftFile(key),
     kept: nothing,
     begun: nothing,
     asked: NO_HISTORY,

@@ -170,19 +170,19 @@ export interface LateDraft {
   updatedAt: string
 }
 
-/** A small file of its own, so that typing does not write all chats again. */
-export const lateDraftFile = (ownerKey: string): StoredRecord<LateDraft | null> =>
-  storedRecord<LateDraft | null>({
+/** A small file of its own, so that typing does not write all chats again. It holds one draft for a chat. */
+export const lateDraftFile = (ownerKey: string): StoredRecord<LateDraft[]> =>
+  storedRecord<LateDraft[]>({
     store: documents,
     key: `corvane.draft.${encodeURIComponent(ownerKey)}.json`,
-    read: record({ chatId: text, draft: text, updatedAt: text }),
-    empty: null,
+    read: list(record({ chatId: text, draft: text, updatedAt: text })),
+    empty: [],
   })
 
 /** Gives the same history when that already holds the draft, or a newer one. */
-export function withLateDraft(history: ChatHistory, late: LateDraft | null): ChatHistory {
-  const chat = history.chats.find(({ id }) => id === late?.chatId)
-  if (!late || !chat || chat.updatedAt >= late.updatedAt) return history
+export function withLateDraft(history: ChatHistory, late: LateDraft): ChatHistory {
+  const chat = history.chats.find(({ id }) => id === late.chatId)
+  if (!chat || chat.updatedAt >= late.updatedAt) return history
   const { draft, updatedAt } = late
   return {
     ...history,
