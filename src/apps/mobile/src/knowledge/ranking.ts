@@ -8,9 +8,6 @@ export interface TermStats {
 
 export interface Bm25Index {
   docs: readonly TermStats[]
-  /** In how many entries each term occurs. */
-  df: Map<string, number>
-  avgLen: number
   /** For each term the entries that hold it, in their order, each followed by how often it does. */
   postings: Map<string, number[]>
   /** By how much each entry's length holds its score down. */
@@ -65,14 +62,9 @@ export function* buildBm25Steps(docs: readonly TermStats[]): Steps<Bm25Index> {
     terms += len
     yield
   }
-  const df = new Map<string, number>()
-  for (const [term, { length }] of postings) {
-    df.set(term, length / 2)
-    yield
-  }
   const avgLen = docs.length > 0 ? terms / docs.length : 0
   const damping = Float64Array.from(docs, ({ len }) => K1 * (1 - B + (B * len) / (avgLen || 1)))
-  return { docs, df, avgLen, postings, damping }
+  return { docs, postings, damping }
 }
 
 /** Keeps the best `count` in order; of equal scores the earlier entry is ahead. */
