@@ -138,6 +138,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     const before = get().draft
     if (whose !== owner || draft === written || (before !== written && !isBlank(before))) return
     written = draft
+    hasUnreadDraft = false
     set({ draft })
     // More than typing has happened: a local note may have been saved or opened.
     if (draft.id !== before.id || draft.attachment !== before.attachment) void loadLocalNotes()
