@@ -6,7 +6,7 @@ import { Screen } from '../../controls/frame/Screen'
 import { Field } from '../../controls/inputs/Field'
 import { Hint, Txt } from '../../controls/Txt'
 import { useLang, useT } from '../../languages/useT'
-import { onOwnerChange } from '../../session/ownerScope'
+import { onOwnerChange, ownerScope } from '../../session/ownerScope'
 import { useSession } from '../../session/sessionStore'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
@@ -55,7 +55,9 @@ export function ShowScreen() {
 
   async function pick(from: 'camera' | 'library'): Promise<void> {
     setError('')
+    const mine = ownerScope()
     const picked = await pickScenePhoto(from).catch(() => UNREADABLE)
+    if (mine.ended) return
     if (picked.kind === 'photo') setPhoto(picked.photo)
     else if (picked.kind === 'problem') setError(t(PROBLEMS[picked.problem]))
   }
