@@ -20,10 +20,12 @@ interface MarkdownTextProps {
  */
 export function sectionReader(): (text: string) => Section[] {
   const parse = growingParser()
-  const names: symbol[] = []
+  let names: symbol[] = []
   let known = ''
   let last: Section[] = []
   return (text) => {
+    // A row that is used again gets another text.
+    if (!text.startsWith(known)) names = []
     if (text !== known) last = replaceEqualDeep(last, sectionsOf(parse(text), names))
     known = text
     return last

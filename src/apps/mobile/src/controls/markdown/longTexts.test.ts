@@ -68,6 +68,13 @@ test('what scrolls sideways keeps its name as it grows, a table in all its secti
   expect([...names]).toEqual([expect.any(Symbol), expect.any(Symbol)])
 })
 
+test('a row that is used again for another text scrolls anew', () => {
+  const read = sectionReader()
+  const [first, next] = ['one', 'two'].map((code) => read(`~~~\n${code}\n~~~`)[0]?.blocks[0]?.wide)
+  expect(first).toEqual(expect.any(Symbol))
+  expect(next).not.toBe(first)
+})
+
 test('older long texts are read in portions after the first drawing, each of which is drawn', async () => {
   const long = LONG.paragraphs.repeat(160)
   const rows = ['new', 'second', 'old', 'oldest'].map((key) => ({ key, texts: [long] }))
