@@ -96,7 +96,8 @@ const joinOutputs = (results: UseQueryResult<RunLines>[]) => ({
   lines: results.map(({ data }) => data?.lines ?? []),
   isLoading: results.map(({ isLoading }) => isLoading),
   isCut: results.map(({ data, isError }) => isError && (!data || data.isPartial)),
-  isFetching: results.some(({ isFetching }) => isFetching),
+  // To read `isFetching` is to subscribe to it: each poll of a run at work would draw the screen anew.
+  isFetching: results.some((result) => result.isError && result.isFetching),
   refetch: () => Promise.all(results.map(({ isError, refetch }) => isError && refetch())),
 })
 
