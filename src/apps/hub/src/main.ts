@@ -36,6 +36,20 @@ if (HUB_CONTROL_KEY && HUB_CONTROL_KEY.length < CONTROL_KEY_MIN_LENGTH) {
   process.exit(1)
 }
 
+let hub: RunningHub | undefined
+let stopping = false
+const stop = () => {
+  if (stopping || !hub) process.exit(1)
+  stopping = true
+  void hub
+    .close()
+    .catch((failure) => console.error('[hub] did not close in order', failure))
+    .finally(() => process.exit())
+}
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, stop)
+// Whoever started the hub has gone, in whatever way: no way into this computer may stay open unseen.
+process.on('disconnect', stop)
+
 let scratch: string
 try {
   scratch = mkdtempSync(join(tmpdir(), 'corvane-'))
@@ -43,7 +57,14 @@ try {
   console.error(`Nothing can be written to ${tmpdir()}: TMPDIR names another folder. (${failure})`)
   process.exit(1)
 }
-process.on('exit', () => rmSync(scratch, { recursive: true, force: true }))
+process.on('exit', () => {
+  try {
+    rmSync(scratch, { recursive: true, force: true })
+  } catch (failure) {
+    // Thrown here, it would keep the process from ending.
+    console.error(`${scratch} could not be removed: ${failure}`)
+  }
+})
 const example = join(scratch, 'example')
 await copyExample(join(import.meta.dirname, '../example'), example).catch((failure) => {
   console.error(`The example project has no history: ${failure.message}`)
@@ -65,7 +86,6 @@ const workspaces = folders.map((folder) => {
 // Runners start when they are first needed; a fault in their tables must show now.
 await startRunner({ workspaces }).close()
 
-let hub: RunningHub
 try {
   hub = await startHub({
     port: Number(PORT),
@@ -99,13 +119,3 @@ if (!HUB_QUIET) {
 
 // The live shells outlast a fault that nothing has caught.
 process.on('uncaughtException', (failure) => console.error('[hub] went on after a fault', failure))
-
-let stopping = false
-const stop = () => {
-  if (stopping) process.exit(1)
-  stopping = true
-  void hub.close().then(() => process.exit(0))
-}
-for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, stop)
-// Whoever started the hub has gone, in whatever way: no way into this computer may stay open unseen.
-process.on('disconnect', stop)
