@@ -71,6 +71,18 @@ test('a screen that comes over it turns the microphone off', async () => {
   expectEnd('Why & how?')
 })
 
+test('a screen that comes before the microphone is there leaves no overlay that waits for it', async () => {
+  let prepared = () => {}
+  fakeAudio.preparing = new Promise((resolve) => (prepared = resolve))
+  await open()
+  act(() => setRoute({ focused: false }))
+  prepared()
+  await pass()
+  act(() => setRoute({ focused: true }))
+  screen.getByText('Voice did not go through. You can type instead.')
+  expect(fakeAudio.recorders.some((recorder) => recorder.holdsMicrophone)).toBe(false)
+})
+
 test('words that come after "Cancel" are dropped', async () => {
   const answer = fakeService.hold(PATH)
   await open()

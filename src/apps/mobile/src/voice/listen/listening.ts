@@ -37,8 +37,11 @@ export function createListening() {
     try {
       await stopSpeech()
       const opened = givenUp ? null : await askAndRecord(() => !givenUp, LIMIT_SECONDS)
-      if (!opened) return
-      if (givenUp) return dropRecording(opened)
+      if (!opened || givenUp) {
+        if (opened) dropRecording(opened)
+        // A call, or a wish to type, came before the microphone: what is still open would wait for it for ever.
+        return fail(new Error())
+      }
       recorder = opened
       store.setState({ phase: 'recording' })
       setLive(opened.isRecording)
