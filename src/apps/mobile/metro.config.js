@@ -1,4 +1,5 @@
 const { createHash } = require('node:crypto')
+const { join } = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
 const settings = require('./app.config')
 const { writeSandboxPage } = require('./sandbox/bundle')
@@ -12,6 +13,11 @@ const config = getDefaultConfig(__dirname)
 config.cacheVersion = createHash('sha1')
   .update(JSON.stringify([settings, __dirname]))
   .digest('hex')
+
+// Not in the shared /tmp, where another person of this computer could put code of theirs into the app.
+const cache = join(__dirname, '../../../build/metro')
+config.cacheStores = ({ FileStore }) => [new FileStore({ root: cache })]
+config.fileMapCacheDirectory = cache
 
 config.resolver.assetExts.push('woff2')
 config.transformer.asyncRequireModulePath = require.resolve('./asyncRequire')
