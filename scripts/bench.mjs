@@ -1,7 +1,7 @@
 // npm run bench: prints the app's speed as a table. `npm run bench -- NAME` runs bench/measures/NAME.mjs alone.
 import { buildWeb, install, say, start } from './tools.mjs'
 
-install()
+await install()
 const built = await buildWeb()
 if (built.code !== 0) {
   say(built.output)

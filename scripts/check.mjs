@@ -3,6 +3,6 @@
 import { runChecks } from './checks.mjs'
 import { install } from './tools.mjs'
 
-install()
+await install()
 const checks = ['types', 'lint', 'circles', 'compiler', 'unit']
 process.exitCode = (await runChecks(checks, process.argv.slice(2))) ? 0 : 1

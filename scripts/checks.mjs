@@ -2,7 +2,19 @@ import { cpSync, existsSync, mkdirSync, readFileSync, rmSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { manifestFaults } from './checks/manifest.mjs'
 import { unusedTwins } from './checks/twins.mjs'
-import { BUILD, bin, buildWeb, findChromium, freePort, ROOT, run, say } from './tools.mjs'
+import {
+  BUILD,
+  bin,
+  buildWeb,
+  findChromium,
+  freePort,
+  packageFiles,
+  ROOT,
+  run,
+  say,
+  showWaiting,
+  ToDo,
+} from './tools.mjs'
 
 const MOBILE = join(ROOT, 'src/apps/mobile')
 const WORKSPACES = [
@@ -12,6 +24,8 @@ const WORKSPACES = [
   'src/apps/mobile',
   'src/apps/mobile/journeys',
 ]
+/** The one that comes with the oldest Node.js that package.json allows. */
+const OLDEST_NPM = '10.8.2'
 const QUIET = { CI: '1', EXPO_NO_TELEMETRY: '1' }
 const logOf = (name) => join(BUILD, 'logs', `${name}.log`)
 
@@ -55,11 +69,22 @@ async function runJest(name, options = [], env = {}) {
   return countsOf(report, done, jestCounts)
 }
 
+/** Versions of npm differ in which lock files they take, and only the newest forgives a package that is missing. */
+async function oldestNpmTakesLock() {
+  const copy = join(BUILD, 'lock')
+  rmSync(copy, { recursive: true, force: true })
+  for (const path of packageFiles()) cpSync(path, join(copy, relative(ROOT, path)))
+  const args = ['-y', `npm@${OLDEST_NPM}`, 'ci', '--dry-run', '--include=dev', '--no-audit']
+  return whole(await run('npx', args, { cwd: copy, log: logOf('lock') }))
+}
+
 const runScript = async (name) =>
   whole(await run(process.execPath, [join(ROOT, `scripts/checks/${name}.mjs`)], { log: logOf(name) }))
 
 /** Each check answers { passed, failed, output }. Those that run tests take the paths to keep to. */
 const CHECKS = {
+  // It asks the registry, which a person's own run should not depend on.
+  ...(process.env.CI && { lock: oldestNpmTakesLock }),
   types: async () => {
     const done = await Promise.all(
       WORKSPACES.map((workspace) =>
@@ -121,7 +146,7 @@ const CHECKS = {
 
 /** One after the other: later rounds need the web build, and the journeys need the processor for themselves. */
 const ROUNDS = [
-  ['types', 'lint', 'circles', 'compiler', 'entries', 'start', 'web'],
+  ['lock', 'types', 'lint', 'circles', 'compiler', 'entries', 'start', 'web'],
   ['unit', 'android', 'native', 'phone'],
   ['journeys'],
 ]
@@ -133,17 +158,21 @@ const ROUNDS = [
 export async function runChecks(names = Object.keys(CHECKS), paths = []) {
   const total = { passed: 0, failed: 0 }
   const broken = []
-  const rounds = ROUNDS.map((round) => round.filter((name) => names.includes(name)))
+  const toDo = []
+  const going = new Set()
+  const endWaiting = showWaiting(() => [...going].join(', '))
+  const rounds = ROUNDS.map((round) => round.filter((name) => names.includes(name) && CHECKS[name]))
   for (const round of rounds) {
     await Promise.all(
       round.map(async (name) => {
         if (name === 'journeys' && broken.includes('web')) return
         const began = Date.now()
-        const result = await CHECKS[name](paths).catch((error) => ({
-          passed: 0,
-          failed: 1,
-          output: `${error.stack}\n`,
-        }))
+        going.add(name)
+        const result = await CHECKS[name](paths).catch((error) => {
+          if (error instanceof ToDo) toDo.push(error.message)
+          return { passed: 0, failed: 1, output: error instanceof ToDo ? '' : `${error.stack}\n` }
+        })
+        going.delete(name)
         total.passed += result.passed
         total.failed += result.failed
         const seconds = ((Date.now() - began) / 1000).toFixed(1)
@@ -153,12 +182,15 @@ export async function runChecks(names = Object.keys(CHECKS), paths = []) {
         )
         if (!result.failed) return
         broken.push(name)
-        say(result.output ?? '')
+        if (!result.output) return
+        say(result.output)
         say(`${name}: the whole output is in ${relative(ROOT, BUILD)}/logs`)
         if (name === 'journeys') say('Screenshots and traces: src/apps/mobile/journeys/results')
       }),
     )
   }
+  endWaiting()
   say(`${total.passed} passed, ${total.failed} failed`)
+  toDo.forEach(say)
   return total.failed === 0
 }

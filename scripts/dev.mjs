@@ -4,7 +4,7 @@ import { setTimeout } from 'node:timers/promises'
 import { bin, endWith, freePort, install, MOBILE, runHub, say, start, wantedPort } from './tools.mjs'
 
 const wanted = wantedPort()
-install()
+await install()
 
 const port = await freePort(8081)
 const address = `http://localhost:${port}`

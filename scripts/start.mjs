@@ -2,7 +2,7 @@
 import { buildWeb, install, runHub, say, wantedPort } from './tools.mjs'
 
 const port = wantedPort()
-install()
+await install()
 
 const built = await buildWeb()
 if (built.code !== 0) {

@@ -2,5 +2,5 @@
 import { runChecks } from './checks.mjs'
 import { install } from './tools.mjs'
 
-install()
+await install()
 process.exitCode = (await runChecks()) ? 0 : 1

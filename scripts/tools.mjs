@@ -11,18 +11,49 @@ export const BUILD = join(ROOT, 'build')
 export const WEB_ROOT = join(BUILD, 'web')
 export const MOBILE = join(ROOT, 'src/apps/mobile')
 
-export const say = (line) => console.log(line)
+/** The line that tells how long something takes, while it stands on the terminal. */
+let waitingLine = false
+const clearLine = () => {
+  if (waitingLine) process.stdout.write('\r\x1b[K')
+  waitingLine = false
+}
+
+export function say(line) {
+  clearLine()
+  console.log(line)
+}
+
+/** Shows that something still goes on, and for how long; gives what ends it. */
+export function showWaiting(what) {
+  const began = Date.now()
+  const isTerminal = process.stdout.isTTY
+  const timer = setInterval(
+    () => {
+      const line = `… ${what()}: ${Math.round((Date.now() - began) / 1000)} s`
+      if (!isTerminal) return say(line)
+      clearLine()
+      // A line that wraps could not be cleared.
+      process.stdout.write(line.slice(0, process.stdout.columns - 1))
+      waitingLine = true
+    },
+    isTerminal ? 1000 : 30_000,
+  )
+  return () => {
+    clearInterval(timer)
+    clearLine()
+  }
+}
 
 const running = new Set()
 /** When all was told to end, 0 before. */
 let endingSince = 0
 let exitCode = 130
 
-/** Tells everything that these commands started to end. */
+/** Tells everything that these commands started to end, as Ctrl+C does: not every tool ends its own in order at SIGTERM. */
 function endAll() {
   for (const child of running) {
     try {
-      process.kill(-child.pid, 'SIGTERM')
+      process.kill(-child.pid, 'SIGINT')
     } catch {
       // Already gone.
     }
@@ -111,7 +142,8 @@ function digestOf(paths) {
 
 const readStamp = (path) => (existsSync(path) ? readFileSync(path, 'utf8') : '')
 
-function packageFiles() {
+/** What says which packages the project takes. */
+export function packageFiles() {
   const workspaces = ['src/apps', 'src/packages'].flatMap((group) =>
     readdirSync(join(ROOT, group)).map((name) => join(ROOT, group, name, 'package.json')),
   )
@@ -119,12 +151,7 @@ function packageFiles() {
 }
 
 /** Installs the packages when they are missing or their lists have changed. */
-export function install() {
-  const [major, minor] = process.versions.node.split('.').map(Number)
-  if (major < 20 || (major === 20 && minor < 19)) {
-    say(`Node.js 20.19 or newer is needed; this is ${process.versions.node}.`)
-    process.exit(1)
-  }
+export async function install() {
   const stamp = join(ROOT, 'node_modules/.corvane-installed')
   const known = readStamp(stamp)
   if (known === digestOf(packageFiles())) return
@@ -132,14 +159,21 @@ export function install() {
   const fresh = !known
   rmSync(stamp, { force: true })
   say(fresh ? 'Installing packages (the first time takes a minute or two) …' : 'Updating packages …')
+  // Older versions of npm would write the lock file anew in their own way, and the next pull would refuse.
+  const command = fresh ? ['ci'] : ['install', '--no-save']
   // What builds and checks the app counts as "dev", which NODE_ENV=production would leave out.
-  const options = ['--include=dev', '--no-audit', '--no-fund', '--loglevel=error']
-  const done = spawnSync('npm', [fresh ? 'ci' : 'install', ...options], {
-    cwd: ROOT,
-    stdio: 'inherit',
-    shell: process.platform === 'win32',
+  const options = ['--include=dev', '--no-audit', '--no-fund', '--no-progress', '--loglevel=error']
+  const child = start('npm', [...command, ...options], { stdio: 'inherit' })
+  const endWaiting = showWaiting(() => 'installing')
+  const code = await new Promise((resolve) => {
+    child.on('error', (error) => {
+      say(error.message)
+      resolve(127)
+    })
+    child.on('exit', resolve)
   })
-  if (done.status !== 0) {
+  endWaiting()
+  if (code !== 0) {
     say('The packages could not be installed: see the lines above.')
     process.exit(1)
   }
@@ -170,12 +204,14 @@ export async function buildWeb(log = join(BUILD, 'logs/web.log')) {
   const settings = Object.entries(process.env).filter(([name]) => name.startsWith('CORVANE_'))
   const digest = `${digestOf(files)} ${JSON.stringify(settings.sort())}`
   if (readStamp(stamp) === digest) return { code: 0, output: '', fresh: false }
-  say('Building the web app …')
+  say('Building the web app (the first time takes a minute) …')
+  const endWaiting = showWaiting(() => 'building')
   const done = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', WEB_ROOT], {
     cwd: MOBILE,
     env: { CI: '1', EXPO_NO_TELEMETRY: '1' },
     log,
   })
+  endWaiting()
   if (done.code === 0) {
     putOffSharedCode()
     writeFileSync(stamp, digest)
@@ -253,6 +289,9 @@ function browserOnPath() {
   return ''
 }
 
+/** What the person at this computer must do first: said last and by itself, since no fault of the code is behind it. */
+export class ToDo extends Error {}
+
 /**
  * The Chromium for the journeys: CHROMIUM_PATH, else one on PATH, else one that is installed now. Empty when the
  * test tool has its own.
@@ -274,5 +313,8 @@ export async function findChromium() {
   say('No Chromium found: downloading the one of the test tool …')
   const { code } = await run(bin('playwright'), ['install', 'chromium'], { log })
   if (code === 0) return ''
-  throw new Error(`No Chromium could be installed (${relative(ROOT, log)}). Set CHROMIUM_PATH to one.`)
+  throw new ToDo(
+    `The journeys need a Chromium, and none could be installed (${relative(ROOT, log)} tells why). ` +
+      "Install your system's, or set CHROMIUM_PATH to one, and run the command again.",
+  )
 }
