@@ -1,9 +1,13 @@
 import { useEffect } from 'react'
 import { tickWhileActive } from '../platform/activity'
 import { onSharedCookiesChange } from '../platform/sharedCookies'
+import { beforeSignOut } from './ownerScope'
 import { type SessionState, useSessionStore } from './sessionStore'
 
 const LEAVE_AGAIN_MS = 10_000
+
+// Also what an earlier run of the app has kept, when no screen of this one has asked for it.
+beforeSignOut(async () => (await import('./typed')).forgetTyped())
 
 /** Restores the session once the app has drawn for the first time, and follows its cookie; gives the status. */
 export function useSessionBootstrap(): SessionState['status'] {

@@ -23,6 +23,21 @@ function subscribe(listener: () => void): () => void {
 
 const useRoute = () => useSyncExternalStore(subscribe, () => route)
 
+type RemovalListener = (event: { data: { action: { type: string } } }) => void
+const removalListeners = new Set<RemovalListener>()
+
+const NAVIGATION = {
+  addListener(_event: 'beforeRemove', listener: RemovalListener) {
+    removalListeners.add(listener)
+    return () => removalListeners.delete(listener)
+  },
+}
+
+/** The screen under test is about to be taken down: by "GO_BACK" or "POP" when the person goes back. */
+export function removeScreen(type: string): void {
+  for (const listener of [...removalListeners]) listener({ data: { action: { type } } })
+}
+
 const router = {
   push: jest.fn(),
   navigate: jest.fn(),
@@ -38,6 +53,7 @@ export const fakeRouterModule = {
   router,
   useRouter: () => router,
   useRoute,
+  useNavigation: () => NAVIGATION,
   useGlobalSearchParams: () => useRoute().params,
   usePathname: () => useRoute().pathname,
   useIsFocused: () => useRoute().focused,

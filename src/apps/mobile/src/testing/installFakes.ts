@@ -59,11 +59,19 @@ jest.mock('../platform/notifications/notifications', () => ({
   setCategory: jest.fn(async () => undefined),
 }))
 jest.mock('../platform/permissions', () => ({ permissionDoors: mockPermissions.fakePermissionDoors }))
+// What one test leaves in a field must not stand there in the next.
+let mockForgetTyped = () => {}
+jest.mock('../session/typed', () => {
+  const typed = jest.requireActual('../session/typed')
+  mockForgetTyped = typed.forgetTyped
+  return typed
+})
 jest.mock('../theme/still', () => ({ stillFromUrl: () => false, useStill: jest.fn(() => true) }))
 jest.mock('expo-router', () => mockRouter.fakeRouterModule)
 jest.mock('react-native/Libraries/AppState/AppState', () => ({ default: mockActivity.fakeAppState }))
 
 beforeEach(() => {
+  mockForgetTyped()
   mockService.fakeService.reset()
   mockSockets.fakeSockets.length = 0
   mockStores.fakeSecureStore.reset()

@@ -1,0 +1,88 @@
+import { act } from '@testing-library/react-native'
+import { drawHook } from '../testing/draw'
+import { setAppActive } from '../testing/fakeActivity'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { removeScreen } from '../testing/fakeRouter'
+import { fakeDocuments } from '../testing/fakeStores'
+import { runSignOutSteps } from './ownerScope'
+import { useGoingBack, useTyped } from './typed'
+import './useSessionBootstrap'
+
+const ANNA = { email: 'anna@example.com' }
+const BORIS = { email: 'boris@example.com' }
+
+const settle = () => act(async () => void (await new Promise(setImmediate)))
+
+/** A screen with one field: gives what stands in it, and types. */
+function openScreen(place = 'letter') {
+  const { result, unmount } = drawHook(() => useTyped(place, ''))
+  return {
+    text: () => result.current[0],
+    type: (text: string) => act(() => result.current[1](text)),
+    close: unmount,
+  }
+}
+
+const signIn = async (person: typeof ANNA) => {
+  act(() => signInAs(person))
+  await settle()
+}
+
+beforeEach(() => signIn(ANNA))
+
+test('words wait for their writer while the screen is gone, the session has ended and somebody else is signed in', async () => {
+  const first = openScreen()
+  first.type('Dear Mira')
+  first.close()
+  const second = openScreen()
+  expect(second.text()).toBe('Dear Mira')
+  act(signOutNow)
+  expect(second.text()).toBe('Dear Mira')
+  // The phone ends the app soon after it has left the screen.
+  act(() => setAppActive(false))
+  await settle()
+
+  await signIn(BORIS)
+  expect(second.text()).toBe('')
+  second.type('Hello')
+  await signIn(ANNA)
+  expect(second.text()).toBe('Dear Mira')
+})
+
+test('a sign-out forgets them, on the device too', async () => {
+  const { type, text } = openScreen()
+  type('a secret')
+  act(() => setAppActive(false))
+  await settle()
+  expect([...fakeDocuments.kept.values()].join()).toContain('a secret')
+  await act(runSignOutSteps)
+  await settle()
+  expect(text()).toBe('')
+  expect([...fakeDocuments.kept.values()].join()).not.toContain('a secret')
+})
+
+test('what is typed while the device is still being read stays, and joins what was kept in other places', async () => {
+  openScreen('first').type('one')
+  act(() => setAppActive(false))
+  await settle()
+  await signIn(BORIS)
+  const release = fakeDocuments.hold('read')
+  await signIn(ANNA)
+  const second = openScreen('second')
+  second.type('two')
+  release()
+  await settle()
+  expect([openScreen('first').text(), second.text()]).toEqual(['one', 'two'])
+})
+
+test('going back is what the person does, and not a link, another window or the end of their session', () => {
+  const leave = jest.fn()
+  drawHook(() => useGoingBack(leave))
+  for (const type of ['NAVIGATE', 'POP_TO', 'REPLACE', 'RESET']) removeScreen(type)
+  expect(leave).not.toHaveBeenCalled()
+  for (const type of ['GO_BACK', 'POP']) removeScreen(type)
+  expect(leave).toHaveBeenCalledTimes(2)
+  act(signOutNow)
+  removeScreen('GO_BACK')
+  expect(leave).toHaveBeenCalledTimes(2)
+})

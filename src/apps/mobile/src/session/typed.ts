@@ -1,0 +1,133 @@
+import { fields, type Reader, text } from '@corvane/core/read'
+import { fnv1a32 } from '@corvane/mascot/night/seeds'
+import { useNavigation } from 'expo-router'
+import { useEffect, useEffectEvent, useSyncExternalStore } from 'react'
+import { onAppActivity } from '../platform/activity'
+import { createListeners } from '../platform/listeners'
+import { documents } from '../platform/storage/documents'
+import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
+import { storedRecord } from '../platform/storage/storedRecord'
+import { personOf } from './identity'
+import { useSessionStore } from './sessionStore'
+
+/** Written this often, not with each letter. */
+const WRITE_EVERY_MS = 500
+
+/** What has been written and not sent, by place. */
+type Places = Readonly<Record<string, unknown>>
+const NOTHING: Places = {}
+
+const listeners = createListeners()
+let places = NOTHING
+/** Whose it is: it waits for them when their session has ended. Null until somebody is signed in. */
+let writer: string | null = null
+let kept: ShownRecord<Places> | null = null
+
+const writes = createListeners()
+let timer: ReturnType<typeof setTimeout> | undefined
+
+function writeNow(): void {
+  clearTimeout(timer)
+  timer = undefined
+  writes.tell()
+}
+
+function nextWrite(): Promise<void> {
+  timer ??= setTimeout(writeNow, WRITE_EVERY_MS)
+  return new Promise((resolve) => {
+    const stop = writes.subscribe(() => {
+      stop()
+      resolve()
+    })
+  })
+}
+
+function show(next: Places): void {
+  places = next
+  listeners.tell()
+}
+
+function keptBy(person: string): ShownRecord<Places> {
+  const key = `typed-${fnv1a32(person)}.json`
+  const stored = storedRecord<Places>({ store: documents, key, read: fields, empty: NOTHING })
+  const update: typeof stored.update = async (change) => {
+    await nextWrite()
+    return stored.update(change)
+  }
+  return shownRecord({ ...stored, update }, (value) => {
+    if (writer === person) show(value)
+  })
+}
+
+async function change(apply: (old: Places) => Places): Promise<void> {
+  // What could not be written is still shown, and written with the next change.
+  if (kept) await kept.change(apply).catch((failure) => console.warn('[typed] could not be kept', failure))
+  else show(apply(places))
+}
+
+function write(place: string, value: unknown): void {
+  void change(({ [place]: _, ...others }) => (value === undefined ? others : { ...others, [place]: value }))
+}
+
+/** Drops it all, and resolves when the device has done so too. */
+export function forgetTyped(): Promise<void> {
+  const forgotten = change(() => NOTHING)
+  writeNow()
+  return forgotten
+}
+
+function follow(): void {
+  const person = personOf(useSessionStore.getState())
+  if (person === null || person === writer) return
+  // What was written before the first sign-in belongs to whoever then signs in.
+  const early = writer === null ? places : NOTHING
+  writer = person
+  kept = keptBy(person)
+  show(early)
+  if (early !== NOTHING) void change((old) => ({ ...old, ...early }))
+  kept.load().catch((failure) => console.warn('[typed] could not be read', failure))
+}
+
+useSessionStore.subscribe(follow)
+follow()
+// In the background the app may be ended at any moment, and its timers do not run.
+onAppActivity((active) => {
+  if (!active) writeNow()
+})
+
+/**
+ * Stands in for `useState` wherever writing costs effort. What a person has not sent is there again when they return to
+ * the place, also after a link has taken the screen down, their session has ended or the app was started anew. Setting
+ * the initial value forgets it. The next person sees none of it.
+ *
+ *     const [text, setText] = useTyped('support', '')
+ *     const [event, setEvent] = useTyped('new event', NO_EVENT, record({ title: text, day: number }))
+ */
+export function useTyped(place: string, initial: string): [string, (next: Next<string>) => void]
+export function useTyped<T>(place: string, initial: T, read: Reader<T>): [T, (next: Next<T>) => void]
+export function useTyped<T>(place: string, initial: T, read = text as unknown as Reader<T>) {
+  const asRead = (written: unknown) => (written === undefined ? initial : (read(written) ?? initial))
+  const written = useSyncExternalStore(listeners.subscribe, () => places[place])
+  const setValue = (next: Next<T>) => {
+    const value = next instanceof Function ? next(asRead(places[place])) : next
+    write(place, value === initial ? undefined : value)
+  }
+  return [asRead(written), setValue]
+}
+
+type Next<T> = T | ((old: T) => T)
+
+/** Runs when the person goes back from the screen, and not when a link, another window or the session takes it down. */
+export function useGoingBack(run: () => void): void {
+  const navigation = useNavigation()
+  const leave = useEffectEvent(run)
+  useEffect(
+    () =>
+      navigation.addListener('beforeRemove', ({ data: { action } }) => {
+        // Once the session has ended, the way to the sign-in leads back.
+        const isWilling = useSessionStore.getState().status === 'signedIn'
+        if (isWilling && ['GO_BACK', 'POP'].includes(action.type)) leave()
+      }),
+    [navigation],
+  )
+}
