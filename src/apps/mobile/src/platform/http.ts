@@ -6,7 +6,7 @@ export interface CookieRule {
    * Whether this one may carry them. A promise holds the request back, and fails it by rejecting; what is only read
    * is asked for meanwhile, and its answer held back.
    */
-  allows(url: string): boolean | Promise<boolean>
+  allows(url: string, isSocket?: boolean): boolean | Promise<boolean>
   /** Such a request was answered with 401. */
   refused(url: string): void
 }
@@ -19,7 +19,7 @@ export function setCookieRule(next: CookieRule): void {
 }
 
 /** For a socket, which carries the cookies whether it needs them or not. */
-export const mayCarryCookies: CookieRule['allows'] = (url) => rule.allows(url)
+export const mayCarryCookies = (url: string): boolean | Promise<boolean> => rule.allows(url, true)
 
 /** Every request of the app goes through here: `fetch`, with cookies only where they are the signed-in person's. */
 export const http: typeof fetch = (input, init) => {

@@ -545,6 +545,33 @@ describe('while a page that has the cookies too is open', () => {
   })
 })
 
+describe('a socket of a phone with a device token, which goes out with nothing but the cookie', () => {
+  const mayOpen = () => {
+    const { APP_BASE_URL } = require('../service/origins')
+    return require('../platform/http').mayCarryCookies(`${APP_BASE_URL}/api/talk/connect`)
+  }
+
+  test.each([
+    ['opens without a cookie', null, true],
+    ['opens with one of the same account', { ...ANNA, email: 'Anna@example.com' }, true],
+    [
+      'does not speak for whom a page in the app has signed in',
+      { ...ANNA, email: 'boris@example.com' },
+      false,
+    ],
+  ])('%s', async (_, cookie, expected) => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    service.cookie = cookie
+    expect(await mayOpen()).toBe(expected)
+  })
+
+  test('waits while nobody says whose the cookie is', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    service.refused = ['auth/get-session']
+    await expect(mayOpen()).rejects.toThrow()
+  })
+})
+
 describe('a request that is answered with 401', () => {
   test.each([
     ['cookie', KEPT, 'GET auth/get-session', 61_000],

@@ -194,27 +194,29 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     return true
   }
 
-  /** For a session with a token, beside which there may be any cookie. */
+  /**
+   * For a session with a token, beside which there may be any cookie: a page in the app may have signed somebody in.
+   * Rejects when the service does not say whose it is.
+   */
   async function isForeignCookie(): Promise<boolean> {
-    const { email } = get()
     if (await readCookieLeft()) return true
-    const found = await authClient()
-      .getSession()
-      .catch(() => null)
-    const owner = found && cookieSession(found).email
-    return Boolean(email && owner && !sameAccount(email, owner))
+    const found = await authClient().getSession()
+    return found !== null && !sameAccount(get().email, cookieSession(found).email)
   }
 
   const checkSession = (token: string | null) => (token ? checkToken(token) : checkCookie())
 
   setCookieRule({
-    allows(url) {
+    allows(url, isSocket = false) {
       if (!url.startsWith(`${APP_BASE_URL}/`)) return true
       if (setsCookie(url)) return true
       const { status, mode } = get()
       if (url.startsWith(AUTH)) return mode === 'cookie' || !isCookieLeft() || url === `${AUTH}sign-out`
       if (status !== 'signedIn') return isAdmitted
-      if (mode !== 'cookie') return !isCookieLeft()
+      if (mode !== 'cookie') {
+        // Beside a token the cookie decides nothing, but a socket names no token.
+        return !isCookieLeft() && (!isSocket || isForeignCookie().then((isForeign) => !isForeign))
+      }
       return (ownsCookies() && ownVersion === cookieVersion()) || untilOwnCookie()
     },
     refused(url) {
@@ -331,12 +333,9 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     async loadOrganizations() {
       const apply = lateAnswer()
       // This request carries only the cookie: somebody else's, beside a token, would bring their workspaces.
-      const isForeign = get().mode === 'token' && (await isForeignCookie())
-      const organizations = isForeign
-        ? []
-        : await authClient()
-            .organizations()
-            .catch(() => null)
+      const load = async () =>
+        get().mode === 'token' && (await isForeignCookie()) ? [] : authClient().organizations()
+      const organizations = await load().catch(() => null)
       if (organizations) await apply(() => set({ organizations }))
     },
 

@@ -71,7 +71,7 @@ test('a socket that would carry the cookies waits until they are known to belong
   for (const [at, answer] of answers.entries()) answer(decide[at]!)
   await new Promise((resolve) => setTimeout(resolve, 20))
   expect([PhoneSocket.last.url, onClose.mock.calls.length]).toEqual(['wss://app.example/one', 1])
-  expect(allows).toHaveBeenCalledWith('https://app.example/one')
+  expect(allows).toHaveBeenCalledWith('https://app.example/one', true)
 
   openSocket('wss://app.example/own', {}, { authorization: 'Bearer t' })
   expect(PhoneSocket.last.url).toBe('wss://app.example/own')
