@@ -13,7 +13,7 @@ interface Head {
 
 const pieceKey = (key: string, generation: string, index: number) => `${key}.part-${generation}-${index}`
 
-function readHead(text: string | null): Head | null {
+function readHead(text: string | null | undefined): Head | null {
   const found = text?.startsWith(HEAD) ? /^(\w+):(\d+)$/.exec(text.slice(HEAD.length)) : null
   return found ? { generation: found[1]!, count: Number(found[2]) } : null
 }
@@ -34,7 +34,8 @@ function cut(text: string): string[] {
  * generation, and the entry itself names them last: a write that breaks off leaves the old value whole.
  */
 export function withLongValues(store: TextStore, newGeneration: () => string): TextStore {
-  const oldHead = async (key: string) => readHead(await store.read(key).catch(() => null))
+  /** The entry's own text, or undefined where it cannot be read: such an entry is written over. */
+  const textAt = (key: string) => store.read(key).catch(() => undefined)
   /** The entry no longer names these pieces: where they cannot be removed, they only take room. */
   const removePieces = async (key: string, head: Head | null) => {
     for (let i = 0; i < (head?.count ?? 0); i++) {
@@ -57,22 +58,26 @@ export function withLongValues(store: TextStore, newGeneration: () => string): T
     },
 
     async write(key, value) {
-      const old = await oldHead(key)
-      if (value.length <= PIECE_CHARS && !value.startsWith(HEAD)) {
-        await store.write(key, value)
-      } else {
-        const generation = newGeneration()
-        const pieces = cut(value)
-        for (const [i, piece] of pieces.entries()) await store.write(pieceKey(key, generation, i), piece)
-        await store.write(key, `${HEAD}${generation}:${pieces.length}`)
+      const old = await textAt(key)
+      const pieces = value.length <= PIECE_CHARS && !value.startsWith(HEAD) ? [] : cut(value)
+      const head = { generation: pieces.length ? newGeneration() : '', count: pieces.length }
+      try {
+        for (const [i, piece] of pieces.entries()) await store.write(pieceKey(key, head.generation, i), piece)
+        await store.write(key, pieces.length ? `${HEAD}${head.generation}:${head.count}` : value)
+      } catch (failure) {
+        await removePieces(key, head)
+        // Until the app ends, a full device goes on showing what its disk did not take.
+        if (old === null) await store.remove(key).catch(() => undefined)
+        else if (old !== undefined) await store.write(key, old).catch(() => undefined)
+        throw failure
       }
-      await removePieces(key, old)
+      await removePieces(key, readHead(old))
     },
 
     async remove(key) {
-      const old = await oldHead(key)
+      const old = await textAt(key)
       await store.remove(key)
-      await removePieces(key, old)
+      await removePieces(key, readHead(old))
     },
   })
 }
