@@ -90,20 +90,65 @@ describe('an answer that does not begin', () => {
   })
   afterEach(() => jest.useRealTimers())
 
-  test('is a lost network after a while', async () => {
-    const lost = expect(ask()).rejects.toThrow(/^Network request failed/)
-    await jest.advanceTimersByTimeAsync(150_000)
-    await lost
+  test.each<RequestInit>([{}, { method: 'POST', body: '{}' }, { method: 'DELETE' }])(
+    'to %j is a lost network after a while',
+    async (init) => {
+      const lost = expect(ask(init)).rejects.toThrow(/^Network request failed/)
+      await jest.advanceTimersByTimeAsync(150_000)
+      await lost
+    },
+  )
+
+  test('to a film is waited for as long as the film may take', async () => {
+    const isLost = jest.fn()
+    void ask({ method: 'POST', body: new Uint8Array(600_000) }).catch(isLost)
+    await jest.advanceTimersByTimeAsync(205_000)
+    expect(isLost).not.toHaveBeenCalled()
+    await jest.advanceTimersByTimeAsync(6000)
+    expect(isLost).toHaveBeenCalled()
   })
 
-  test.each<RequestInit>([
-    { method: 'POST', body: 'a long film' },
-    { headers: { accept: 'text/event-stream' } },
-  ])('is waited for by %j until its caller cancels it', async (init) => {
+  test('is waited for by an event stream until its caller cancels it', async () => {
     const stop = new AbortController()
-    const cancelled = expect(ask({ ...init, signal: stop.signal })).rejects.toThrow('aborted')
+    const headers = { accept: 'text/event-stream' }
+    const cancelled = expect(ask({ headers, signal: stop.signal })).rejects.toThrow('aborted')
     await jest.advanceTimersByTimeAsync(3_600_000)
     stop.abort()
     await cancelled
+  })
+})
+
+describe('a body that stands still', () => {
+  beforeEach(() => jest.useFakeTimers())
+  afterEach(() => jest.useRealTimers())
+
+  const neverEnds = () => new Promise<never>(() => undefined)
+  const quiet = (headers = {}) =>
+    jest.mocked(deviceFetch).mockResolvedValue({
+      status: 200,
+      headers: new Headers(headers),
+      body: { getReader: () => ({ read: neverEnds }) },
+      text: neverEnds,
+      arrayBuffer: neverEnds,
+    } as never)
+
+  test.each([
+    ['of a told size', { 'content-length': '6' }],
+    ['of no told size', {}],
+  ])('%s is a lost network after a while', async (_, headers) => {
+    quiet(headers)
+    const lost = expect((await ask()).text()).rejects.toThrow(/^Network request failed/)
+    await jest.advanceTimersByTimeAsync(151_000)
+    await lost
+    expect(jest.mocked(deviceFetch).mock.lastCall![1]!.signal!.aborted).toBe(true)
+  })
+
+  test('is an event stream in which nothing happens', async () => {
+    quiet()
+    const isLost = jest.fn()
+    const { body } = await ask({ headers: { accept: 'text/event-stream' } })
+    void body!.getReader().read().catch(isLost)
+    await jest.advanceTimersByTimeAsync(3_600_000)
+    expect(isLost).not.toHaveBeenCalled()
   })
 })

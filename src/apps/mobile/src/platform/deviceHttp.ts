@@ -7,55 +7,62 @@ import { createPace } from './slices'
  * stream in words of its own.
  */
 export const deviceHttp: typeof fetch = async (input, init) => {
-  const limit = mayTakeLong(init) ? null : answerLimit(init?.signal)
-  const orAborted = <T>(work: Promise<T>) => rejectAsAborted(work, init?.signal)
-  const sent = (expoFetch as unknown as typeof fetch)(input, limit ? { ...init, signal: limit.signal } : init)
-  const response = await orAborted(limit ? limit.answer(sent) : sent)
-  const size = promisedSize(response, init?.method)
-  const { text, arrayBuffer } = size === null ? streamReaders(response) : checkedReaders(response, size)
-  if (response.body) nameBreaks(response.body, orAborted)
+  const limit = isEventStream(init) ? null : silenceLimit(init?.signal)
+  const inTime = <T>(work: Promise<T>, bytes = 0) =>
+    rejectAsAborted(limit ? limit.hold(work, bytes) : work, init?.signal)
   // The phone's promises fail on a `finally` without a function.
   const end = () => limit?.end()
+  const sent = (expoFetch as unknown as typeof fetch)(input, limit ? { ...init, signal: limit.signal } : init)
+  const response = await inTime(sent, sentSize(init?.body)).catch((failure) => {
+    end()
+    throw failure
+  })
+  const size = promisedSize(response, init?.method)
+  if (response.body) watchReads(response.body, inTime)
+  const { text, arrayBuffer } =
+    size === null ? streamReaders(response) : checkedReaders(response, size, inTime)
   // `json`, `bytes` and `blob` read through these two.
   return Object.assign(response, {
-    text: () => orAborted(text()).finally(end),
-    arrayBuffer: () => orAborted(arrayBuffer()).finally(end),
+    text: () => rejectAsAborted(text(), init?.signal).finally(end),
+    arrayBuffer: () => rejectAsAborted(arrayBuffer(), init?.signal).finally(end),
   })
 }
 
-/** How long a request waits for its answer to begin. For a machine, the service itself gives up after two minutes. */
-const ANSWER_LIMIT_MS = 150_000
+/** How long the other side may say nothing. For a machine, the service itself gives up after two minutes. */
+const SILENCE_LIMIT_MS = 150_000
+/** What takes its way as a whole has a second more for each 10 KB. */
+const BYTES_PER_MS = 10
 
-/** What is sent may take long to arrive and to be worked on, and an event stream may begin with its first event. */
-const mayTakeLong = ({ method = 'GET', headers }: RequestInit = {}) =>
-  method.toUpperCase() !== 'GET' || new Headers(headers).get('accept') === 'text/event-stream'
+type InTime = <T>(work: Promise<T>, bytes?: number) => Promise<T>
 
-/** The device's client would wait for ever, and a poll that waits never asks again. */
-function answerLimit(caller?: AbortSignal | null) {
+/** Near enough: what the app sends is a text or bytes. */
+const sentSize = (body?: BodyInit | null) =>
+  typeof body === 'string' ? body.length : ArrayBuffer.isView(body) ? body.byteLength : 0
+
+/** It may begin with its first event, and pause for as long as nothing happens. */
+const isEventStream = ({ headers }: RequestInit = {}) =>
+  new Headers(headers).get('accept') === 'text/event-stream'
+
+/** The device's client would wait for ever: a poll would never ask again, and a button stay disabled. */
+function silenceLimit(caller?: AbortSignal | null) {
   const stop = new AbortController()
   const abort = () => stop.abort()
   if (caller?.aborted) abort()
   caller?.addEventListener('abort', abort)
-  const end = () => caller?.removeEventListener('abort', abort)
   return {
     signal: stop.signal,
-    async answer(sent: Promise<Response>): Promise<Response> {
-      let isLate = false
-      const timer = setTimeout(() => {
-        isLate = true
-        abort()
-      }, ANSWER_LIMIT_MS)
-      try {
-        return await sent
-      } catch (failure) {
-        end()
-        throw isLate ? new TypeError('Network request failed: no answer came', { cause: failure }) : failure
-      } finally {
-        clearTimeout(timer)
-      }
+    hold<T>(work: Promise<T>, bytes: number): Promise<T> {
+      return new Promise((resolve, reject) => {
+        const giveUp = () => {
+          reject(new TypeError('Network request failed: no answer came'))
+          abort()
+        }
+        const timer = setTimeout(giveUp, SILENCE_LIMIT_MS + bytes / BYTES_PER_MS)
+        work.then(resolve, reject).finally(() => clearTimeout(timer))
+      })
     },
     /** The caller can cancel the body too, until it is read. */
-    end,
+    end: () => caller?.removeEventListener('abort', abort),
   }
 }
 
@@ -69,16 +76,17 @@ function rejectAsAborted<T>(work: Promise<T>, signal?: AbortSignal | null): Prom
 const cutOff = (cause?: unknown) => new TypeError('Network request failed: the answer was cut off', { cause })
 
 /**
- * Lets a stream that breaks fail as any lost network does, for whoever reads it: the device says only "Connection
- * reset" and the like.
+ * Lets a stream that breaks or stands still fail as any lost network does, for whoever reads it: the device says only
+ * "Connection reset" and the like.
  */
-function nameBreaks(body: ReadableStream<Uint8Array>, orAborted: <T>(work: Promise<T>) => Promise<T>): void {
+function watchReads(body: ReadableStream<Uint8Array>, inTime: InTime): void {
   const getReader = body.getReader.bind(body) as () => ReadableStreamDefaultReader<Uint8Array>
   const openReader = () => {
     const reader = getReader()
     const read = reader.read.bind(reader)
-    const readNamed = () => orAborted(read().catch((cause) => Promise.reject(cutOff(cause))))
-    return Object.assign(reader, { read: readNamed })
+    return Object.assign(reader, {
+      read: () => inTime(read().catch((cause) => Promise.reject(cutOff(cause)))),
+    })
   }
   Object.assign(body, { getReader: openReader })
 }
@@ -93,17 +101,17 @@ function promisedSize({ status, headers }: Response, method = 'GET'): number | n
 type BodyReaders = Pick<Response, 'text' | 'arrayBuffer'>
 
 /** The device decodes much faster than a script, so its readers are used wherever their result can be checked. */
-function checkedReaders(response: Response, size: number): BodyReaders {
+function checkedReaders(response: Response, size: number, inTime: InTime): BodyReaders {
   const text = response.text.bind(response)
   const arrayBuffer = response.arrayBuffer.bind(response)
   return {
     async text() {
-      const body = await text()
+      const body = await inTime(text(), size)
       if (!(await fillsBytes(body, size))) throw cutOff()
       return body
     },
     async arrayBuffer() {
-      const body = await arrayBuffer()
+      const body = await inTime(arrayBuffer(), size)
       if (body.byteLength < size) throw cutOff()
       return body
     },
