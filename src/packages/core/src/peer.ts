@@ -22,6 +22,8 @@ export interface PeerOptions {
   unreadable?(answer: Answer): Error
   /** A success that is not JSON counts as one without a body, and the reader decides. */
   lenient?: boolean
+  /** The `limitMs` of each request that names none. */
+  limitMs?: number
 }
 
 export interface RequestOptions {
@@ -117,7 +119,8 @@ export function peer(who: PeerOptions): Peer {
       const request = requestOf(who, method, options)
       const address = base + withQuery(path, options.query)
       const run = async (init: RequestInit) => take(await transport(address, init))
-      return await (options.limitMs === undefined ? run(request) : runWithin(options.limitMs, request, run))
+      const limitMs = options.limitMs ?? who.limitMs
+      return await (limitMs === undefined ? run(request) : runWithin(limitMs, request, run))
     } catch (cause) {
       throw unreachable(cause)
     }

@@ -29,6 +29,25 @@ test('a write goes with cookies and, from the phone, with the origin that the se
   expect(page.sent[0]?.headers).not.toHaveProperty('origin')
 })
 
+type Client = ReturnType<typeof createAuthClient>
+
+test.each<[string, (client: Client) => Promise<unknown>]>([
+  ['asking for a code', (client) => client.sendSignInCode('a@b.example')],
+  ['the code', (client) => client.signInCode('a@b.example', '123456')],
+  ['an API token', (client) => client.signInApiToken('crvapi_1', null)],
+  ['a computer that is signed in', (client) => client.startHandoff()],
+  ['the workspaces', (client) => client.organizations(true)],
+  ['the choice of one', (client) => client.setActiveOrganization('org-1')],
+])('%s fails when no answer comes for half a minute', async (_, step) => {
+  jest.useFakeTimers()
+  const outcome = jest.fn()
+  const silent = () => new Promise<never>(() => {})
+  step(createAuthClient({ appBaseUrl: BASE, fetch: silent })).catch(outcome)
+  await jest.advanceTimersByTimeAsync(30_000)
+  jest.useRealTimers()
+  expect(outcome).toHaveBeenCalledWith(new Error('connection_timeout'))
+})
+
 describe('the providers', () => {
   test.each<[string, FakeAnswer, object]>([
     ['offline', 'offline', { emailOtp: true, magicLink: false, social: [] }],

@@ -122,6 +122,8 @@ const organization = mapped(
 )
 
 const SESSION_LIMIT_MS = 8000
+/** Somebody looks at a busy form meanwhile. */
+const STEP_LIMIT_MS = 30_000
 
 const SIGN_IN_FAILED = 'Could not sign you in. Please try again.'
 
@@ -145,7 +147,8 @@ export function createAuthClient({
   const base = baseOf(appBaseUrl)
   const origin = platform !== 'web' && URL.canParse(base) ? { origin: new URL(base).origin } : undefined
 
-  const auth = servicePeer({ as: 'cookie', base, transport })
+  const who = { base, transport, limitMs: STEP_LIMIT_MS }
+  const auth = servicePeer({ ...who, as: 'cookie' })
   const write = (path: string, body: object, signal?: AbortSignal) =>
     auth.answer('POST', path, { body, headers: origin, signal })
 
@@ -231,7 +234,7 @@ export function createAuthClient({
 
     /** Tries an API token on a request that needs one. */
     async signInApiToken(token: string, orgId: string | null): Promise<StoredSession> {
-      await servicePeer({ as: 'nobody', base, transport }).tell('GET', '/api/nodes', {
+      await servicePeer({ ...who, as: 'nobody' }).tell('GET', '/api/nodes', {
         headers: sessionHeaders({ token, orgId }),
         refused: (answer) =>
           refusal(answer, 'Could not verify the API token. Check the token, organization and connection.'),
