@@ -12,6 +12,7 @@ import { useOwnerScope } from '../session/ownerScope'
 import { useApprovalMemory } from './approvalMemory'
 import { AskCard } from './cards/AskCard'
 import { GateCard } from './cards/GateCard'
+import { visibleWords } from './gatewayAction'
 import { NoLaneCard, NothingToAnswer, OfflinePanel, QueuedRow, SectionCap } from './inboxPieces'
 import { type InboxRow, inboxRows } from './inboxRows'
 import { useBlade } from './useBlade'
@@ -120,7 +121,7 @@ function Inbox() {
       {denying && (
         <ConfirmSheet
           title={t('ht.rejectReason')}
-          text={denying.subject}
+          text={visibleWords(denying.subject)}
           confirmLabel={t('ht.changesSend')}
           tone="neg"
           onConfirm={() => deny(denying)}

@@ -12,7 +12,10 @@ import type { StringKey } from '../languages/strings'
 import { settings } from '../platform/settings'
 
 export { GATEWAY_HOST, GATEWAY_PREFIX } from '@corvane/core/approvals/asks'
-export { spelledOut as visibleText } from '@corvane/core/approvals/hiddenText'
+export {
+  spelledOut as visibleText,
+  spelledOutWords as visibleWords,
+} from '@corvane/core/approvals/hiddenText'
 
 if (settings.gatewayHost) setGatewayHost(settings.gatewayHost)
 

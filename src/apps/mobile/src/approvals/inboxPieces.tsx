@@ -11,6 +11,7 @@ import { Buddy } from '../mascot/Buddy'
 import { useTheme } from '../theme/useTheme'
 import { useApprovalMemory } from './approvalMemory'
 import { SmallCaps } from './cards/cardPieces'
+import { visibleWords } from './gatewayAction'
 import type { Blade } from './useBlade'
 import type { QueuedVerdict } from './verdictQueue'
 
@@ -25,10 +26,11 @@ export function QueuedRow({ entry: { key, subject, verdict } }: { entry: QueuedV
   const t = useT()
   const theme = useTheme()
   const isSending = useApprovalMemory(({ sending }) => sending === key)
+  const words = visibleWords(subject)
   return (
     <View
       role="group"
-      aria-label={subject}
+      aria-label={words}
       testID="approvals-queued"
       style={[styles.queued, { borderColor: theme.borderStrong }]}
     >
@@ -37,7 +39,7 @@ export function QueuedRow({ entry: { key, subject, verdict } }: { entry: QueuedV
           {t(verdict.approved ? 'ht.qApprove' : 'ht.qDeny')}
         </SmallCaps>
         <Txt line={20} color="ink1" numberOfLines={2}>
-          {subject}
+          {words}
         </Txt>
       </View>
       <Small

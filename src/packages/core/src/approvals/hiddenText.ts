@@ -7,4 +7,15 @@ const INVISIBLE =
 export const spelledOut = (text: string): string =>
   text.replace(INVISIBLE, (sign) => `<U+${sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}>`)
 
+/** Emoji are joined and coloured by some of these characters. */
+const EMOJI =
+  /(\p{Extended_Pictographic}\uFE0F?\p{Emoji_Modifier}?(?:\u200D\p{Extended_Pictographic}\uFE0F?\p{Emoji_Modifier}?)*)/u
+
+/** The same for a question's words, in which emoji stay as they are. */
+export const spelledOutWords = (text: string): string =>
+  text
+    .split(EMOJI)
+    .map((part, at) => (at % 2 ? part : spelledOut(part)))
+    .join('')
+
 export const withoutHiding = (text: string): string => text.replace(INVISIBLE, '')

@@ -48,6 +48,7 @@ function OneAsk({ ask, onVerdict, busy, spotlight, compact, onReview, drafts }: 
   const action = step ? null : readGatewayAction(ask.body)
   const fromGateway = isFromGateway(ask)
   const { canApprove, expectedDigest } = approveRule(ask, compact)
+  const isCut = compact && !canApprove
   const from = fromGateway ? '' : [origin?.host, origin?.session].filter(Boolean).join(' · ')
   const options = step || !canApprove ? [] : [...new Set(ask.options)]
 
@@ -70,11 +71,11 @@ function OneAsk({ ask, onVerdict, busy, spotlight, compact, onReview, drafts }: 
         ) : null
       }
       subject={ask.subject}
-      compact={compact}
+      compact={isCut}
       spotlight={spotlight}
     >
       {action ? (
-        <ActionFacts action={action} fromGateway={fromGateway} compact={compact} />
+        <ActionFacts action={action} fromGateway={fromGateway} compact={isCut} />
       ) : ask.body ? (
         <Hint color="ink1" numberOfLines={compact ? 3 : undefined}>
           {ask.body}

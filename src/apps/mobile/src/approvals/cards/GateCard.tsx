@@ -57,7 +57,6 @@ export function GateCard({
       kicker={position ? `${position.index + 1}/${position.total}` : 'gate'}
       aside={orphaned && <SmallCaps color="warn">{ORPHANED}</SmallCaps>}
       subject={request.subject}
-      compact={compact}
     >
       <Facts>
         <Fact compact={compact} label={t('ht.who')} value={request.who} />

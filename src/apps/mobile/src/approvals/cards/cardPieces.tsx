@@ -4,13 +4,14 @@ import { Button } from '../../controls/Button'
 import { alpha } from '../../controls/colour'
 import { Txt, type TxtProps } from '../../controls/Txt'
 import { useTheme } from '../../theme/useTheme'
-import { visibleText } from '../gatewayAction'
+import { visibleText, visibleWords } from '../gatewayAction'
 
 interface ApprovalFrameProps {
   kicker: string
   /** At the right end of the head line. */
   aside?: ReactNode
   subject: string
+  /** Cuts the subject, so never where it can be approved. */
   compact?: boolean
   spotlight?: boolean
   children: ReactNode
@@ -19,10 +20,11 @@ interface ApprovalFrameProps {
 /** The frame, the head line and the subject of a card. */
 export function ApprovalFrame({ kicker, aside, subject, compact, spotlight, children }: ApprovalFrameProps) {
   const theme = useTheme()
+  const words = visibleWords(subject)
   return (
     <View
       role="group"
-      aria-label={subject}
+      aria-label={words}
       testID={spotlight ? 'approvals-spotlight' : undefined}
       style={[
         styles.card,
@@ -38,7 +40,7 @@ export function ApprovalFrame({ kicker, aside, subject, compact, spotlight, chil
           {aside}
         </View>
         <Txt font="semibold" size={16} line={22} numberOfLines={compact ? 2 : undefined}>
-          {subject}
+          {words}
         </Txt>
       </View>
       {children}

@@ -22,6 +22,8 @@ const step = (href: string, delegable = false): Ask => ({
   step: { href, gate: 'other', delegable },
 })
 
+const GATE = { id: 'g', lane: 'l', subject: 'Push?', nodeId: 'm', machine: 'm' }
+
 const nothing = () => {}
 const expectButtons = (labels: string[]) => {
   expect(screen.queryAllByRole('button')).toHaveLength(labels.length)
@@ -87,6 +89,20 @@ test.each([
   expect(onVerdict.mock.calls).toEqual([[{ ...verdict, answer: 'blue' }]])
 })
 
+test.each([
+  (subject: string) => <AskCard compact ask={{ ...PLAIN, subject }} onVerdict={nothing} />,
+  (subject: string) => (
+    <AskCard compact ask={{ ...PLAIN, subject, body: gateway({ kind: 'run' }) }} onVerdict={nothing} />
+  ),
+  (subject: string) => (
+    <GateCard compact request={{ ...GATE, subject }} onApprove={nothing} onReject={nothing} />
+  ),
+])('the short form shows all that its Approve stands for, and what hides in it (case %#)', (card) => {
+  draw(card('⚠️ Tidy up \u202E'))
+  expect(screen.getByRole('button', { name: 'Approve' })).toBeTruthy()
+  expect(screen.getByText('⚠️ Tidy up <U+202E>').props.numberOfLines).toBeUndefined()
+})
+
 test('words stay with their ask', () => {
   const drafts = new Map<string, string>()
   const card = (ask: Ask) => <AskCard ask={ask} drafts={drafts} onVerdict={nothing} />
@@ -105,7 +121,7 @@ test.each([
   [{}, false, ['Deny', 'Approve'], 0],
   [{}, true, ['Deny', 'Approve'], 2],
 ])('a gate that is %j (busy: %s) offers %j', (state, busy, labels, disabled) => {
-  const request = { id: 'g', lane: 'l', subject: 'Push?', nodeId: 'm', machine: 'm', ...state }
+  const request = { ...GATE, ...state }
   draw(<GateCard request={request} busy={busy} onApprove={nothing} onReject={nothing} onRenew={nothing} />)
   expectButtons(labels)
   expect(screen.queryAllByRole('button', { disabled: true })).toHaveLength(disabled)
