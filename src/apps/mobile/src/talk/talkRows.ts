@@ -51,7 +51,7 @@ function dayOf(ms: number): string {
 }
 
 /** The time for today, the day and month for any other. */
-export function stampOf(ms: number | null | undefined, now = Date.now()): string {
+export function stampOf(ms: number | null | undefined, now: number): string {
   if (!ms) return ''
   const isToday = new Date(ms).toDateString() === new Date(now).toDateString()
   return isToday ? clockOf(ms) : dayOf(ms)

@@ -44,7 +44,7 @@ test("a room's page names the guest, and one that does not open is told", async 
 
 test('times are told by the calendar day', () => {
   const [late, early] = [new Date(2026, 2, 4, 23, 50).getTime(), new Date(2026, 2, 5, 0, 5).getTime()]
-  expect([stampOf(late, early), stampOf(early, early), stampOf(0), hitStampOf(early)]).toEqual([
+  expect([stampOf(late, early), stampOf(early, early), stampOf(0, early), hitStampOf(early)]).toEqual([
     '04.03',
     '00:05',
     '',

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { ListItem } from '../../controls/cards/ListItem'
 import { Txt } from '../../controls/Txt'
+import { useClock } from '../../controls/useClock'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { showConversation } from '../showConversation'
@@ -9,6 +10,7 @@ import { badgeOf, stampOf, type TalkRow } from '../talkRows'
 export function Row({ row }: { row: TalkRow }) {
   const theme = useTheme()
   const t = useT()
+  const now = useClock(60_000)
   const { id, kind, title, preview, lastAt, unread, mentions, online } = row
   const dot = online
     ? { backgroundColor: theme.pos, borderColor: theme.pos }
@@ -21,7 +23,7 @@ export function Row({ row }: { row: TalkRow }) {
       trailing={
         <View style={styles.trailing}>
           <Txt fixed font="mono" size={10.5} color="ink3">
-            {stampOf(lastAt)}
+            {stampOf(lastAt, now)}
           </Txt>
           {unread > 0 && (
             <View style={styles.badges}>

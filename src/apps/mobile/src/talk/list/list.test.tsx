@@ -46,6 +46,15 @@ test('the list shows both counts, is filtered, and offers the search once it hol
   screen.getByText('Nothing matches that.')
 })
 
+test('a message of yesterday does not pass for one of today', () => {
+  jest.setSystemTime(new Date(2026, 2, 4, 23, 50))
+  startTalk(conversation('c1', { lastAt: Date.now() }))
+  draw(<TalkListScreen />)
+  screen.getByText('23:50')
+  act(() => void jest.advanceTimersByTime(11 * 60_000))
+  screen.getByText('04.03')
+})
+
 test('without an organisation the person picks one, and hears when that fails', async () => {
   const loadOrganizations = jest.fn(async () =>
     useSessionStore.setState({ organizations: [{ id: 'o1', name: 'Studio' }] as never }),
