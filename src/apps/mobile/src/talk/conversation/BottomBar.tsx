@@ -9,6 +9,7 @@ import { Press } from '../../controls/Press'
 import { pressFill } from '../../controls/pressFill'
 import { Hint, Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
+import { useGoingBack } from '../../session/typed'
 import { useTheme } from '../../theme/useTheme'
 import type { TalkPerson } from '../talkRequests'
 import { useTalk } from '../talkStore'
@@ -27,7 +28,8 @@ export function BottomBar({ id, onUnblock, onSent }: BottomBarProps) {
   const t = useT()
   const theme = useTheme()
   const draft = draftOf(id)
-  useEffect(() => draft.leave, [draft])
+  useEffect(() => draft.enter(), [draft])
+  useGoingBack(draft.leave)
   const text = useStore(draft.field, (written) => written.text)
   const input = useRef<TextInput>(null)
   const members = useTalk((talk) => talk.conversations.get(id)?.members)

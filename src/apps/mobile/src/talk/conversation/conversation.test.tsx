@@ -1,7 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { draw, drawHook } from '../../testing/draw'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
-import { setRoute } from '../../testing/fakeRouter'
+import { removeScreen, setRoute } from '../../testing/fakeRouter'
 import { fakeService } from '../../testing/fakeService'
 import { conversation, message, startTalk, talkHub } from '../../testing/fakeTalk'
 import { useTalk } from '../talkStore'
@@ -93,17 +93,34 @@ test('a lost text waits for an empty field, and leaves it again when it did arri
   expect(field()).toHaveDisplayValue('')
 })
 
+function goBack() {
+  act(() => removeScreen('GO_BACK'))
+  screen.unmount()
+}
+
+test('what is typed waits where a link has taken the screen down, and goes when the person goes back', () => {
+  open()
+  type('Typed')
+  act(() => removeScreen('POP_TO_TOP'))
+  screen.unmount()
+  open()
+  expect(field()).toHaveDisplayValue('Typed')
+  goBack()
+  open()
+  expect(field()).toHaveDisplayValue('')
+})
+
 test('a text that is lost after the screen was left is told of, and is back at the next visit', async () => {
   open()
   await send('Lost')
   type('Only typed')
-  screen.unmount()
+  goBack()
   wait(12_000)
   expect(useTalk.getState().lastNotice).toEqual({ kind: 'unreachable' })
   open()
   expect(field()).toHaveDisplayValue('Lost')
   type('')
-  screen.unmount()
+  goBack()
   open()
   expect(field()).toHaveDisplayValue('')
 })

@@ -68,6 +68,7 @@ function createDraft(conversationId: string) {
   }
 
   const stopHearing = onTalkFrame(hear)
+  let screens = 0
 
   return {
     field,
@@ -99,8 +100,17 @@ function createDraft(conversationId: string) {
       return true
     },
 
-    /** The screen closes: drops what was typed, but keeps an unsent text that came back and was not edited. */
+    /** A notification can lay a second screen of the conversation over the first. */
+    enter() {
+      screens += 1
+      return () => {
+        screens -= 1
+      }
+    },
+
+    /** The person goes back: drops what was typed, but keeps an unsent text that came back and was not edited. */
     leave() {
+      if (screens > 1) return
       const { text } = field.getState()
       sent = sent.filter((one) => one.state !== 'returned' || one.text === text)
       if (!sent.some(({ state }) => state === 'returned')) write(BLANK)
