@@ -117,6 +117,7 @@ test.each([
   ['writing', () => talk().say('Hi')],
   ['jumping', () => talk().jumpTo(hit(1))],
   ['going back to the latest', () => talk().backToLatest()],
+  ['hanging up', () => talk().hangup()],
 ])('%s without a socket says so and changes nothing', (_name, act) => {
   talk().jumpTo(hit(5))
   talkHub.drops()

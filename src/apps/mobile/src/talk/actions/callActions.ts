@@ -14,6 +14,13 @@ export function callActions({ get, set, client }: StoreAccess) {
     if (room) client()?.roomInvite(room.roomId, userId)
   }
 
+  /** Leaving is only sent over an open socket; without one the call would go on unnoticed. */
+  const needOnline = () => {
+    if (get().status === 'online') return true
+    set({ lastNotice: { kind: 'unreachable' } })
+    return false
+  }
+
   return {
     ring(userId: string) {
       set({ lastNotice: null })
@@ -31,6 +38,7 @@ export function callActions({ get, set, client }: StoreAccess) {
     },
     hangup() {
       const { active, outgoing } = get()
+      if (!needOnline()) return
       if (active) client()?.leave(active.call.callId)
       else if (outgoing) client()?.cancel(outgoing.callId)
     },
@@ -51,7 +59,7 @@ export function callActions({ get, set, client }: StoreAccess) {
     },
     leaveRoom() {
       const { room } = get()
-      if (room) client()?.roomLeave(room.roomId)
+      if (room && needOnline()) client()?.roomLeave(room.roomId)
     },
     inviteToRoom,
     setRoomGuests(allowed: boolean) {
