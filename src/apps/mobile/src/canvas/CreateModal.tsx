@@ -5,6 +5,7 @@ import Animated, { css } from 'react-native-reanimated'
 import { useChatStore } from '../chat/chatStore'
 import { alpha } from '../controls/colour'
 import { leaveScreen } from '../controls/frame/leaveScreen'
+import { draftWith } from '../controls/frame/promptHandoff'
 import { useIsNarrow } from '../controls/frame/windowLayout'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
@@ -44,7 +45,8 @@ export function CreateModal() {
     if (hasChosen.current) return
     hasChosen.current = true
     setIsChosen(true)
-    useChatStore.getState().setDraft(draft)
+    const chat = useChatStore.getState()
+    chat.setDraft(draftWith(chat.draft, draft))
     if (router.canGoBack()) router.back()
     router.push('/(tabs)')
   }

@@ -74,9 +74,12 @@ describe('the demo', () => {
 })
 
 test.each([
-  ['Integration', 'Собери блок `avataxAPI` (effect): предложи контракт и покажи, из чего он складывается'],
-  ['Describe it, BOKO will build it', ''],
-])('the palette takes "%s" to the chat, once', (choice, draft) => {
+  [
+    'Integration',
+    'typed before Собери блок `avataxAPI` (effect): предложи контракт и покажи, из чего он складывается',
+  ],
+  ['Describe it, BOKO will build it', 'typed before'],
+])('the palette takes "%s" to the chat, behind what is being written, once', (choice, draft) => {
   useChatStore.setState({ draft: 'typed before' })
   draw(<CreateModal />)
   press(choice)

@@ -87,6 +87,15 @@ test.each([
   expect([getSelectedNodeId(), useChatExecution.getState().nodeId]).toEqual([expected, expected])
 })
 
+test('what is being written leaves the field when it is sent itself, and not with another prompt', async () => {
+  chat().setDraft(' And the hotel ')
+  await chat().send('Try that again')
+  expect(chat().draft).toBe(' And the hotel ')
+  await chat().send(chat().draft)
+  expect(chat().draft).toBe('')
+  chat().reset()
+})
+
 test('closing the active chat opens the next of its project, or a new one', async () => {
   await chat().send('One')
   chat().newChat()

@@ -179,7 +179,9 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
     const id = nextTurnId()
     const mine = new AbortController()
     running = mine
-    set({ thread: [...get().thread, question, { id, who: 'mic', els: [] }], streaming: true, draft: '' })
+    // A choice, a spoken prompt or another try leaves what is being written.
+    const draft = get().draft.trim() === content ? '' : get().draft
+    set({ thread: [...get().thread, question, { id, who: 'mic', els: [] }], streaming: true, draft })
 
     await answer(
       { content, system, images, history },

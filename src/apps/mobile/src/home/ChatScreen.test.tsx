@@ -73,6 +73,14 @@ test('a link only fills the composer; a handed prompt is sent, and its answer is
   expect(fakeAudio.readings).toEqual([])
 })
 
+test('a prompt handed over while BOKO answers waits in the composer, behind what is being written', async () => {
+  await press('Help me plan my day')
+  fireEvent.changeText(field(), 'Also')
+  handPrompt('typed', 'How is the build?')
+  act(() => setRoute({ params: { q: 'How is the build?' } }))
+  expect([sent.length, field().props.value]).toEqual([1, 'Also How is the build?'])
+})
+
 test('pictures that the place cannot take stay, with the draft', async () => {
   await attach('a.png', 'b.bmp')
   expect(screen.getByText('Only PNG, JPEG, WebP or GIF pictures can be sent.')).toBeTruthy()

@@ -97,7 +97,7 @@ function Home() {
   usePromptParams({
     // A prompt belongs to the chat that was open, which is known once the history is read.
     ...(isRead && inFront && { q, ask }),
-    send,
+    send: (text) => (chatNow().streaming ? addToDraft(text) : send(text)),
     sendVoice: (text) => void voice.send(text, system),
     fill: addToDraft,
     clear: (name) => router.setParams({ [name]: '' }),
