@@ -5,6 +5,8 @@ import { fakeService, type Reply } from '../testing/fakeService'
 import { BoardScreen } from './BoardScreen'
 
 const PUT = 'PUT /api/board/cards'
+/** Written by a computer whose clock is ahead of the phone's. */
+const AHEAD = Date.now() + 3_600_000
 
 beforeEach(() => {
   signInAs({ orgId: 'org' })
@@ -14,7 +16,7 @@ beforeEach(() => {
     { id: 'new', boardId: 'b', title: 'New', createdAt: 1 },
   ]
   const cards = [
-    { id: '1', boardId: 'b', columnId: 'new', title: 'Tea' },
+    { id: '1', boardId: 'b', columnId: 'new', title: 'Tea', updatedAt: AHEAD },
     { id: '2', boardId: 'b', columnId: 'done', ord: 7 },
     { id: '3', boardId: 'b', columnId: 'done', ord: 20, archivedAt: 1 },
   ]
@@ -37,7 +39,7 @@ test.each<[Reply, string | RegExp]>([
   fireEvent.press(screen.getByText('Done'))
   await screen.findByText(words)
   expect(fakeService.sent(PUT)).toMatchObject([
-    { headers: { 'x-qv-org': 'org' }, body: { card: { columnId: 'done', ord: 8 } } },
+    { headers: { 'x-qv-org': 'org' }, body: { card: { columnId: 'done', ord: 8, updatedAt: AHEAD + 1 } } },
   ])
   await waitFor(() => expect(fakeService.sent('/b/cards')).toHaveLength(2))
 })

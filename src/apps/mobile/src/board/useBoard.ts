@@ -48,7 +48,8 @@ const movedTo = (card: BoardCard, columnId: string, ord: number) => ({
   ...card,
   columnId,
   ord,
-  updatedAt: Date.now(),
+  // The service keeps the newer record, and the clock of whoever changed the card last may be ahead.
+  updatedAt: Math.max(Date.now(), card.updatedAt + 1),
 })
 
 /** The active board of the person's organisation, and the two changes that the phone makes to it. */
