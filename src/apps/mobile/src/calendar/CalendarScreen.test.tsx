@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { reminderAt } from '../testing/fakeReminders'
@@ -22,6 +22,15 @@ test('signed out, nothing is loaded', () => {
   draw(<CalendarScreen />)
   screen.getByText(/lives in your account/)
   expect(fakeService.sent()).toEqual([])
+})
+
+test('the week moves on at midnight', async () => {
+  jest.useFakeTimers({ now: new Date(2027, 0, 10, 23, 59) })
+  draw(<CalendarScreen />)
+  await screen.findByText('Today · Sun 10 Jan')
+  await act(() => jest.advanceTimersByTimeAsync(60_000))
+  await screen.findByText('Today · Mon 11 Jan')
+  jest.useRealTimers()
 })
 
 test('a failed save keeps the form and is repeated under the same id; the choices outlast a good one', async () => {

@@ -5,6 +5,7 @@ import { Chip } from '../controls/Chip'
 import { Screen } from '../controls/frame/Screen'
 import { Failed, Loaded } from '../controls/Loaded'
 import { Appear } from '../controls/motion/Appear'
+import { useClock } from '../controls/useClock'
 import { useT } from '../languages/useT'
 import { useOwnerScope } from '../session/ownerScope'
 import { SignInGate } from '../signIn/SignInGate'
@@ -23,13 +24,12 @@ export function CalendarScreen() {
   return owner ? <Week key={owner.email} /> : <SignInGate title={t('cal.title')} text={t('cal.gate')} />
 }
 
-const weekAt = (offset: number) => ({ offset, now: Date.now() })
-
 function Week() {
   const t = useT()
   const animated = !useStill()
   const body = useRef<ScrollView>(null)
-  const [{ offset, now }, setWeek] = useState(() => weekAt(0))
+  const [offset, setOffset] = useState(0)
+  const now = useClock(60_000)
   const days = weekDays(now, offset)
   const span = weekWindow(days)
   const query = useAgenda(span, true)
@@ -44,9 +44,9 @@ function Week() {
     <Screen title={t('cal.title')}>
       <Screen.Scroll ref={body} onRefresh={query.refetch}>
         <View style={styles.weeks}>
-          <Chip label={`‹ ${t('cal.earlier')}`} onPress={() => setWeek(weekAt(offset - 1))} />
-          {offset !== 0 && <Chip label={t('cal.backToToday')} onPress={() => setWeek(weekAt(0))} />}
-          <Chip label={`${t('cal.later')} ›`} onPress={() => setWeek(weekAt(offset + 1))} />
+          <Chip label={`‹ ${t('cal.earlier')}`} onPress={() => setOffset(offset - 1)} />
+          {offset !== 0 && <Chip label={t('cal.backToToday')} onPress={() => setOffset(0)} />}
+          <Chip label={`${t('cal.later')} ›`} onPress={() => setOffset(offset + 1)} />
         </View>
         {draft.day === null ? (
           <Button icon="plus" label={t('cal.add')} onPress={() => addOn(span.from)} />
