@@ -1,6 +1,6 @@
 import { act, waitFor } from '@testing-library/react-native'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
-import { sendGateAnswer } from '../data/gates'
+import { sendGateAnswer, useRenewGate } from '../data/gates'
 import { setDataPort } from '../data/port/currentPort'
 import { drawHook } from '../testing/draw'
 import { signInAs } from '../testing/fakePerson'
@@ -78,11 +78,15 @@ test('what waits is counted over the asks and the gates of every machine that is
 })
 
 test.each([
-  ['an ask', () => sendAskAnswer({ id: 'a', approved: true })],
-  ['a gate', () => sendGateAnswer({ nodeId: 'm', lane: 'effects', id: 'g', approved: true })],
-])('a verdict on %s that gets no answer ends as a lost network', async (_, send) => {
+  ['a verdict on an ask', () => sendAskAnswer({ id: 'a', approved: true })],
+  ['a verdict on a gate', () => sendGateAnswer({ nodeId: 'm', lane: 'effects', id: 'g', approved: true })],
+  [
+    'a gate asked again',
+    () => drawHook(useRenewGate).result.current.mutateAsync({ nodeId: 'm', lane: 'effects', id: 'g' }),
+  ],
+])('%s that gets no answer ends as a lost network', async (_, send) => {
   jest.useFakeTimers()
-  fakeService.hold('/answer')
+  fakeService.hold(/POST/)
   const outcome = send().catch(isNetworkFailure)
   await jest.advanceTimersByTimeAsync(60_000)
   expect(await outcome).toBe(true)

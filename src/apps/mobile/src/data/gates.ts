@@ -109,5 +109,5 @@ export const useAnswerGate = () => useGateChange(sendGateAnswer)
 /** Has a request that ran out of time asked again. */
 export const useRenewGate = () =>
   useGateChange(({ nodeId, lane, id }: { nodeId: string; lane: string; id: string }) =>
-    relayPeer(nodeId).tell('POST', '/approvals/renew', { body: { lane, id } }),
+    relayPeer(nodeId).tell('POST', '/approvals/renew', { body: { lane, id }, limitMs: VERDICT_LIMIT_MS }),
   )
