@@ -9,6 +9,7 @@ import { Caption, Heading, Hint, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useBackButton } from '../platform/backButton'
 import { useSessionStore } from '../session/sessionStore'
+import { useTyped } from '../session/typed'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useTheme } from '../theme/useTheme'
 import { EmptyLine, ErrorLine, ListHead } from './outboxParts'
@@ -30,7 +31,7 @@ function OwnThreads() {
   const t = useT()
   const threads = useOutbox('support', () => createSupportClient().mine())
   const [openId, setOpenId] = useState<string | null>(null)
-  const [text, setText] = useState('')
+  const [text, setText] = useTyped(`support ${openId ?? ''}`, '')
   const thread = threads.items.find(({ id }) => id === openId)
   const words = text.trim()
 

@@ -96,3 +96,23 @@ test('a reply moves its thread to the top, and a closed thread takes none', asyn
   fireEvent.press(screen.getAllByText('Open')[1]!)
   expect(screen.queryByPlaceholderText('Reply to the team')).toBeNull()
 })
+
+test('what is typed waits in its own conversation until it is sent, also while the screen is gone', async () => {
+  const thread = { id: 'b', subject: 'Thread B' }
+  fakeService.on('/threads/mine', { body: { threads: [thread] } })
+  fakeService.on('POST /threads/b/messages', { body: { thread } })
+  const { unmount } = draw(<SupportScreen />)
+  fireEvent.changeText(screen.getByPlaceholderText(/^What happened/), 'A question')
+  fireEvent.press(await screen.findByText('Open'))
+  fireEvent.changeText(screen.getByPlaceholderText('Reply to the team'), 'A reply')
+  unmount()
+
+  draw(<SupportScreen />)
+  expect(screen.getByDisplayValue('A question')).toBeTruthy()
+  fireEvent.press(await screen.findByText('Open'))
+  expect(screen.getByDisplayValue('A reply')).toBeTruthy()
+  press('Reply')
+  await waitFor(() => expect(screen.queryByDisplayValue('A reply')).toBeNull())
+  press('Back')
+  expect(screen.getByDisplayValue('A question')).toBeTruthy()
+})

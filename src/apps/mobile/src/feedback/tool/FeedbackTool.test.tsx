@@ -1,7 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
+import { runSignOutSteps } from '../../session/ownerScope'
 import { draw } from '../../testing/draw'
-import { signInAs } from '../../testing/fakePerson'
+import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
 import { useFeedbackTool } from '../feedbackTool'
 import { FeedbackTool } from './FeedbackTool'
@@ -62,6 +63,15 @@ test.each([UPLOAD, NOTE])('a change of account during %s leaves the next person 
   await act(() => new Promise<void>((resolve) => setTimeout(resolve, 30)))
   expect(fakeService.sent()).toHaveLength(before)
   expect(useFeedbackTool.getState()).toMatchObject({ text: 'Mine', sent: false })
+})
+
+test('a session that runs out leaves the note to its writer, and a sign-out to nobody', async () => {
+  act(signOutNow)
+  expect(useFeedbackTool.getState()).toMatchObject({ open: false, text: 'It jumps' })
+  act(signInAs)
+  expect(useFeedbackTool.getState()).toMatchObject({ text: 'It jumps', files: [{}, {}] })
+  await act(runSignOutSteps)
+  expect(useFeedbackTool.getState()).toMatchObject({ text: '', files: [] })
 })
 
 test('a session without an e-mail has the tool too, and the next such session begins with an empty one', () => {

@@ -3,7 +3,8 @@ import { createStore } from 'zustand'
 import { getLang, type StringKey, t } from '../../languages/useT'
 import { pause } from '../../platform/pause'
 import { ShownError, sayFailure } from '../../service/failure'
-import { isSamePerson } from '../../session/identity'
+import { isSamePerson, personOf } from '../../session/identity'
+import { beforeSignOut } from '../../session/ownerScope'
 import { useSessionStore } from '../../session/sessionStore'
 import {
   type EvidenceFile,
@@ -100,13 +101,22 @@ export function toolWork() {
 
   /** Follows who is signed in until the returned function is called. */
   function start(): () => void {
+    let writer = personOf(useSessionStore.getState())
+    const forget = () => changeDraft({ text: '', files: [] })
     const stopFollowing = useSessionStore.subscribe((now, before) => {
       if (isSamePerson(now, before)) return
       endActions()
-      changeDraft({ open: false, text: '', files: [] })
+      changeDraft({ open: false })
+      // A session that ran out leaves the draft to its writer.
+      const person = personOf(now)
+      if (person === null) return
+      if (person !== writer) forget()
+      writer = person
     })
+    const stopLeaving = beforeSignOut(forget)
     return () => {
       stopFollowing()
+      stopLeaving()
       endActions()
     }
   }
