@@ -5,14 +5,7 @@ import { embedPending, loadKnowledge } from './embedding'
 import { knowledgeFiles, readPicked } from './files'
 import { chunkFile, chunksToJson, type Manifest, USED_BY_NOBODY } from './formats'
 import { noteTitle } from './intents'
-import {
-  changeList,
-  chunkLists,
-  clearKnowledgeProblem,
-  isListRead,
-  jobReporter,
-  removeDoc,
-} from './knowledgeStore'
+import { changeList, chunkLists, clearKnowledgeProblem, jobReporter, removeDoc } from './knowledgeStore'
 import { KnowledgeError, type KnowledgeJob, type KnowledgeKind, type PickedFile } from './records'
 import { chunkSectionsSteps, type KnowledgeSection } from './text/chunks'
 
@@ -76,8 +69,6 @@ export async function addSections(
       docs: [doc, ...list.docs],
       usedBy: userWith(list, person),
     })).catch(async () => {
-      // The next write makes up for one that failed. But a list that cannot be read is never written.
-      if (isListRead()) return
       await removeDoc(id)
       throw new KnowledgeError('storage')
     })

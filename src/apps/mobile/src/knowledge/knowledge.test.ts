@@ -50,7 +50,10 @@ function installEmbedding(): void {
 
 // The first start compiles the modules, which on a busy computer takes longer than a test may.
 beforeAll(() => void restart(), 60_000)
-afterEach(() => jest.useRealTimers())
+afterEach(() => {
+  jest.useRealTimers()
+  jest.restoreAllMocks()
+})
 
 test('what is added is found, also after a restart, until it is removed', async () => {
   let library = restart()
@@ -96,6 +99,7 @@ test.each([
   ['a.txt', ' \n ', 'empty'],
   ['a.txt', 31457281, 'tooBig'],
   ['a.epub', 'not a book', 'unreadable'],
+  ['two-byte characters.txt', [...'Привет, мир'].join('\0'), 'unreadable'],
   ['full.txt', 'words', 'storage'],
 ])('the import of %s (%#) is refused and leaves nothing', async (name, content, problem) => {
   const library = restart()
@@ -103,6 +107,26 @@ test.each([
   await expect(library.addPickedFile(picked(name, content))).rejects.toMatchObject({ problem })
   expect(library.state()).toMatchObject({ docs: [], job: null, problem: null })
   expect(fakeDocuments.kept.size).toBe(0)
+})
+
+test('on a full phone a new book is refused whole, and a removed one does not come back empty', async () => {
+  const library = restart()
+  const old = await library.addNote('old')
+  let room = 2
+  const { write } = fakeDocuments
+  jest.spyOn(fakeDocuments, 'write').mockImplementation(async (name, text) => {
+    if (name === LIST && fakeDocuments.kept.size > room) throw new Error('the disk is full')
+    return write(name, text)
+  })
+  await expect(library.addNote('new')).rejects.toMatchObject({ problem: 'storage' })
+  expect(library.titles()).toEqual(['old'])
+  expect(fakeDocuments.kept.size).toBe(2)
+
+  room = 1
+  await library.removeDoc(old)
+  const again = restart()
+  await again.loadKnowledge()
+  expect(again.titles()).toEqual([])
 })
 
 test('a list that could not be read is never written over, and joins the library once it can be', async () => {

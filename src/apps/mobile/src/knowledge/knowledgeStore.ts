@@ -66,9 +66,6 @@ const EMPTY: Manifest = { useKnowledge: true, usedBy: null, docs: [] }
 
 let hasReadList = false
 
-/** Until the stored list has been read, nothing is written over it. */
-export const isListRead = (): boolean => hasReadList
-
 const manifest = storedRecord<Manifest>({
   store: {
     async read(name) {
@@ -166,6 +163,10 @@ export async function vectorsOf(doc: KnowledgeDoc): Promise<Float32Array[]> {
 /** Never fails. */
 export async function removeDoc(id: string): Promise<void> {
   chunkLists.delete(id)
-  await changeList((old) => ({ ...old, docs: old.docs.filter((doc) => doc.id !== id) })).catch(ignoreFailure)
+  const unlist = () =>
+    changeList((old) => ({ ...old, docs: old.docs.filter((doc) => doc.id !== id) })).catch(ignoreFailure)
+  await unlist()
   for (const name of [chunkFile(id), vectorFile(id)]) await knowledgeFiles().remove(name).catch(ignoreFailure)
+  // On a full phone only the deletion has made room for the shorter list.
+  await unlist()
 }
