@@ -232,7 +232,11 @@ export async function refreshLocalModels(): Promise<void> {
   await scanInstalled()
   if (!state().downloading) localRuntime.removeLeftovers(localModels())
   if (!signed) return
-  const { registry } = await signed.fetchRegistry({ fetchText, writeCache: localRuntime.writeRegistryCache })
+  const { registry } = await signed.fetchRegistry({
+    fetchText,
+    writeCache: localRuntime.writeRegistryCache,
+    cached,
+  })
   if (!registry) return
   adopt(registry)
   await scanInstalled()

@@ -112,6 +112,10 @@ describe('a signed registry', () => {
       note: null,
     })
     expect(writeCache).toHaveBeenCalledWith(text, signature)
+    writeCache.mockClear()
+    const cached = { ...verifyRegistry(text, signature, keys), issued: '2027-01-02' }
+    expect((await fetchRegistry({ keys, fetchText, writeCache, cached })).registry).toBeNull()
+    expect(writeCache).not.toHaveBeenCalled()
     writeCache.mockRejectedValue(new Error('disk full'))
     expect(await fetchRegistry({ keys, fetchText, writeCache })).toEqual({
       registry: null,

@@ -62,12 +62,16 @@ export async function fetchRegistry(options: {
   url?: string
   fetchText(url: string): Promise<string>
   writeCache(text: string, signature: string): Promise<void>
+  /** What is cached: an older list keeps its good signature, and must not take the place of a newer one. */
+  cached?: ModelRegistry | null
 }): Promise<{ registry: ModelRegistry | null; note: string | null }> {
-  const { keys = REGISTRY_KEYS, url = REGISTRY_URL, fetchText, writeCache } = options
+  const { keys = REGISTRY_KEYS, url = REGISTRY_URL, fetchText, writeCache, cached } = options
   if (keys.length === 0) return { registry: null, note: NO_KEY }
   try {
     const [text, signature] = await Promise.all([fetchText(url), fetchText(`${url}.sig`)])
     const registry = verifyRegistry(text, signature, keys)
+    if (cached && registry.issued < cached.issued)
+      throw new Error('the registry is older than the cached one')
     await writeCache(text, signature)
     return { registry, note: null }
   } catch (failure) {
