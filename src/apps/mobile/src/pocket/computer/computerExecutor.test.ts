@@ -30,12 +30,9 @@ test('the local road is the first that answers as this computer, and is kept unt
   fakeService.on('/hello', ({ url }) => {
     if (url.hostname === 'silent') return new Promise(() => {})
     if (url.hostname === 'printer') return new Response('<html>')
-    return {
-      body:
-        url.hostname === 'other'
-          ? { machine: 'Other' }
-          : lan('silent', 'printer', 'other', 'mine', 'unasked'),
-    }
+    if (url.hostname === 'nameless') return { body: {} }
+    if (url.hostname === 'other') return { body: { machine: 'Other' } }
+    return { body: lan('silent', 'printer', 'nameless', 'other', 'mine', 'unasked') }
   })
   fakeService.on('/run', RAN, 'offline', RAN)
   const computer = executor()
@@ -45,12 +42,19 @@ test('the local road is the first that answers as this computer, and is kept unt
   await computer.run(JOB)
   expect(calls()).toEqual([
     'relay/pocket/hello Bearer session',
-    ...['silent', 'printer', 'other', 'mine'].map((host) => `${host}:9/pocket/hello Bearer near`),
+    ...['silent', 'printer', 'nameless', 'other', 'mine'].map((host) => `${host}:9/pocket/hello Bearer near`),
     'mine:9/pocket/run Bearer near',
     'mine:9/pocket/run Bearer near',
     'relay/pocket/hello Bearer session',
     'relay/pocket/run Bearer session',
   ])
+})
+
+test('a computer without a name is asked over the relay only', async () => {
+  fakeService.on('/hello', { body: { ...lan('stranger'), machine: undefined } })
+  fakeService.on('/run', RAN)
+  await executor().run(JOB)
+  expect(calls()).toEqual(['relay/pocket/hello Bearer session', 'relay/pocket/run Bearer session'])
 })
 
 test.each([

@@ -98,13 +98,12 @@ export function computerExecutor(
       : { base: options.relayBase(target.nodeId), token: options.token() }
     hello = readHello(await call(route, '/pocket/hello', who, runTimeoutMs))
     const { lan, machine } = hello
-    if (direct || !lan) return route
+    // On another network the same private address is somebody else's device: only the name tells them apart.
+    if (direct || !lan || !machine) return route
     for (const address of lan.addrs) {
       const near = { base: `http://${address}:${lan.port}`, token: lan.token }
       const answer = await call(near, '/pocket/hello', who, PROBE_LIMIT_MS).catch(() => null)
-      // On another network the same private address is somebody else's device.
-      const name = readHello(answer).machine
-      if (answer && (!name || !machine || name === machine)) return near
+      if (readHello(answer).machine === machine) return near
     }
     return route
   }
