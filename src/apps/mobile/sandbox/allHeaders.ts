@@ -32,7 +32,9 @@ export function allowAllHeaders(): void {
       },
       clone: {
         value(this: Request | Response) {
-          return complement(clone.call(this), this.headers)
+          const copy = clone.call(this)
+          complete.set(copy, new Headers(this.headers))
+          return copy
         },
       },
     })
@@ -46,9 +48,10 @@ export function allowAllHeaders(): void {
 
   globalThis.Request = new Proxy(Request, {
     construct(target, [input, given]: ConstructorParameters<typeof Request>, newTarget) {
-      const init = withHeaderList(given)
-      const headers = init?.headers ?? (input instanceof Request ? input.headers : undefined)
-      return complement(Reflect.construct(target, [input, init], newTarget), headers)
+      let init = withHeaderList(given)
+      // By itself the browser would take its own list, which still has what the script has deleted.
+      if (input instanceof Request && !init?.headers) init = { ...init, headers: input.headers }
+      return complement(Reflect.construct(target, [input, init], newTarget), init?.headers)
     },
   })
   globalThis.Response = new Proxy(Response, {

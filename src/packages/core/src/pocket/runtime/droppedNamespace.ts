@@ -30,6 +30,8 @@ export function droppedNamespace(source: string, transforms: Transform[]): Place
     const { text } = tokens[index]!
     const isGlobal = text === 'global' && tokens[index - 1]?.kind === 'declare'
     if (!isGlobal && text !== 'namespace' && text !== 'module') return 0
+    // A variable of that name, whose type is asserted.
+    if (/^(as|satisfies)$/.test(tokens[index + 1]?.text ?? '')) return 0
     let at = index + 1
     while (['name', 'string', '.'].includes(tokens[at]?.kind ?? '')) at += 1
     return tokens[at]?.kind === '{' && (isGlobal || at > index + 1) ? at : 0

@@ -62,6 +62,7 @@ test.each([
   'declare namespace Api { const word: string; namespace Deep { function f(): void } }',
   'declare global { namespace Api { var word: string } }\nfunction f() { const a = 1 }',
   'namespace Api { type A = { a: "}" }; import B = Other.B; export declare const c: B; /* } */ }\nclass global {}',
+  'const namespace = { a: 1 }, word = namespace as { a: number }, same = namespace satisfies { a: number }',
   'const namespace = 1, word = { module: namespace }; // namespace Api { const a = 1 }\n`namespace Api { const a }`',
 ])('a block of types runs: %s', async (top) => {
   expect(await run(answer("'ok'"), top)).toMatchObject({

@@ -26,19 +26,19 @@ test.each([
   ['hub.example', () => Promise.reject(new Error('locked')), {}],
   ['sub.hub.example', async () => 't', {}],
 ])(
-  '%s gets no credentials but its own (%#), and bytes go whole both ways',
+  '%s meets a git client with no credentials but its own (%#), and bytes go whole both ways',
   async (host, token, credentials) => {
     const { relay, fetch } = relayWith(token)
     const url = `https://${host}/r/git-upload-pack`
     const answer = await relay({
       method: 'POST',
       url,
-      headers: { AUTHORIZATION: 'x', Cookie: 'y', accept: 'z' },
+      headers: { AUTHORIZATION: 'x', Cookie: 'y', 'user-agent': 'a browser', accept: 'z' },
       body: 'AQID',
     })
     expect(fetch.mock.calls[0]![1]).toEqual({
       method: 'POST',
-      headers: { accept: 'z', ...credentials },
+      headers: { accept: 'z', 'User-Agent': expect.stringMatching(/^git\//), ...credentials },
       credentials: 'omit',
       body: Uint8Array.of(1, 2, 3),
     })

@@ -28,7 +28,11 @@ export function gitRelay({ fetch, token, githubHost }: GitRelayOptions): GitFetc
   return async (req) => {
     const { url, method, body } = req
     if (!isGitFetch(req)) throw new Error(`refused: ${method} ${url} is not a git fetch`)
-    const headers = Object.entries(req.headers).filter(([name]) => !/^(authorization|cookie)$/i.test(name))
+    const headers = Object.entries(req.headers).filter(
+      ([name]) => !/^(authorization|cookie|user-agent)$/i.test(name),
+    )
+    // GitHub answers an address without ".git" only to clients that call themselves git.
+    headers.push(['User-Agent', 'git/corvane'])
     const secret = new URL(url).hostname === githubHost ? await token().catch(() => null) : null
     if (secret)
       headers.push([
