@@ -23,10 +23,11 @@ beforeEach(() => {
 test.each([
   ['cookie', 1],
   ['token', 0],
-] as const)('a %s session is moved to the desktop %i times in a run', (mode, times) => {
+] as const)('a %s session is moved from the home to the desktop %i times in a run', (mode, times) => {
   signInAs({ mode })
   setRoute({ pathname: '/permissions' })
   draw(<LayoutGate />)
+  act(() => setRoute({ pathname: '/new-task' }))
   expect(router.replace).not.toHaveBeenCalled()
   for (const pathname of ['/', '/desktop', '/']) act(() => setRoute({ pathname }))
   expect(router.replace).toHaveBeenCalledTimes(times)

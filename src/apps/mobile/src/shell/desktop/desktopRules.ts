@@ -2,7 +2,6 @@ import type { ResolvedLayout } from '../../controls/frame/layoutPref'
 import { APP_BASE_URL, currentAppOrigin } from '../../service/origins'
 
 export const DESKTOP_PATH = '/desktop'
-const LEFT_ALONE = [DESKTOP_PATH, '/sign-in', '/permissions']
 
 interface Situation {
   layout: ResolvedLayout
@@ -15,7 +14,10 @@ interface Situation {
   entered: boolean
 }
 
-/** Only a cookie session reaches the web app: a token stays in the phone app. */
+/**
+ * Only a cookie session reaches the web app: a token stays in the phone app. Elsewhere than at the home, the desktop
+ * would take the place of a screen in use, with all that is written there.
+ */
 export const shouldEnterDesktop = ({
   layout,
   signedIn,
@@ -24,12 +26,7 @@ export const shouldEnterDesktop = ({
   pathname,
   entered,
 }: Situation): boolean =>
-  layout === 'desktop' &&
-  native &&
-  !entered &&
-  signedIn &&
-  mode === 'cookie' &&
-  !LEFT_ALONE.includes(pathname)
+  layout === 'desktop' && native && !entered && signedIn && mode === 'cookie' && pathname === '/'
 
 export const desktopUrl = (base = APP_BASE_URL, fallback = currentAppOrigin()): string =>
   new URL('/', base || fallback).href
