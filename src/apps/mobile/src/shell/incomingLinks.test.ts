@@ -38,8 +38,22 @@ test.each([
   `${app.replace('https:', 'http:')}/link/open?to=/machines`,
   'https://elsewhere.example/link/open?to=/machines',
   'not a link',
+  'corvane://s/listen',
+  '/note?text=/listen',
 ])('%s goes back to the router as it is', (link) => {
   expect(incomingRoute(link)).toBe(link)
+})
+
+test.each([
+  '/listen',
+  'corvane://listen',
+  'corvane:///listen/?a=b#c',
+  `${app}/listen/`,
+  `${app}/board/../listen//`,
+  'corvane://link/open?to=/listen/x/..',
+  `corvane://expo-development-client/?url=${encodeURIComponent('corvane://listen')}`,
+])('%s does not open the microphone', (link) => {
+  expect(incomingRoute(link)).toBe('/')
 })
 
 test('a saved text is cut to what the capture screen takes', () => {

@@ -1,3 +1,5 @@
+import { extractExpoPathFromURL } from 'expo-router/build/fork/extractPathFromURL'
+import { getUrlWithReactNavigationConcessions } from 'expo-router/build/fork/getStateFromPath-forks'
 import { isInAppPath, links } from '../controls/frame/links'
 import { pairRouteFor } from '../pairing/pairLink'
 import { settings } from '../platform/settings'
@@ -16,8 +18,18 @@ const SHARE_HOST = 'expo-sharing'
 
 const SAVED_TEXT_MAX = 32_000
 
+/** This screen opens the microphone at once, which only a touch in the app may do. */
+const LISTEN = 'listen/'
+
 /** The path that a link from outside the app opens; a link that is none of ours comes back as it is. */
 export function incomingRoute(link: string): string {
+  const route = routeOf(link)
+  // There are many ways to write a path, so the router says which one it will see.
+  const seen = getUrlWithReactNavigationConcessions(extractExpoPathFromURL([], route))
+  return seen.nonstandardPathname === LISTEN ? '/' : route
+}
+
+function routeOf(link: string): string {
   const pairing = pairRouteFor(link)
   if (pairing) return pairing
   if (!URL.canParse(link)) return link
