@@ -6,7 +6,7 @@ import { pickDocument } from '../../platform/media/pickers'
 import { setAppActive } from '../../testing/fakeActivity'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { fakeFiles } from '../../testing/fakeFiles'
-import { signInAs } from '../../testing/fakePerson'
+import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
 import { fakeDocuments } from '../../testing/fakeStores'
 import { listLocalNotes, NOTE_LIMIT, readDraft, saveLocalNote, writeDraft } from '../noteFiles'
@@ -114,12 +114,15 @@ test.each([0, NOTE_LIMIT + 1])('an original of %i bytes is refused', async (size
   expect([composer.state().error, copies()]).toEqual([expect.stringContaining('15,8 МБ'), []])
 })
 
-test('an original stays while the stored draft still names it', async () => {
+test('an original stays while the stored draft still names it, and no longer', async () => {
   const composer = await open()
   await pickFile(composer)
   fakeDocuments.failing.add('write')
   await composer.dropAttachment()
   expect([composer.state().error, copies().length]).toEqual([t('note.err.draft', 'en'), 1])
+  fakeDocuments.failing.clear()
+  await composer.edit({ text: 'tea' })
+  expect(copies()).toEqual([])
 })
 
 test('opening a local note keeps the draft, also when that is a newer version of the same note', async () => {
@@ -246,9 +249,11 @@ describe('a voice recording', () => {
     ['its time limit', () => fakeAudio.recorders[0]!.stop()],
     ['the background', () => setAppActive(false)],
     ['leaving the screen', (composer) => composer.close()],
+    ['the end of the session', (composer) => [signOutNow(), composer.close()]],
   ])('ended by %s is attached once', async (_, end) => {
     await record(end)
-    expect(copies()).toEqual([(await readDraft(ANNA))?.attachment?.uri])
+    expect(copies()).toHaveLength(1)
+    expect((await readDraft(ANNA))?.attachment?.uri).toBe(copies()[0])
   })
 
   test.each([

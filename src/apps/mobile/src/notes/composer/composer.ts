@@ -7,6 +7,7 @@ import { randomId } from '../../platform/random'
 import { serialQueue } from '../../platform/serialQueue'
 import { logFailure, ShownError, sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
+import { hushPhone } from '../../voice/phoneMute'
 import {
   emptyDraft,
   GUEST,
@@ -78,6 +79,8 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   let recording: VoiceRecording | null = null
   let written: NoteDraft | null = null
   let hasUnreadDraft = false
+  /** Originals that the draft has lost, while the stored one may still name them. */
+  const dropped = new Set<NoteAttachment>()
 
   const isClosed = () => closing.signal.aborted
   const isSamePerson = () => captureOwner() === owner || (local && owner === GUEST)
@@ -101,15 +104,24 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     set(({ error }) => ({ status: 'note.draftSaved', error: error === t('note.err.draft') ? '' : error }))
   }
 
+  function releaseDropped(): void {
+    for (const original of dropped) {
+      if (original.uri === written?.attachment?.uri) continue
+      releaseAttachment(original)
+      dropped.delete(original)
+    }
+  }
+
   /** Deletes the old draft's original only once a draft without it is stored. */
   async function replaceDraft(draft: NoteDraft): Promise<void> {
     // This composer has closed, and a newer one owns the draft file.
     if (isClosed() && latest.get(owner) !== store) return
     const before = get().draft.attachment
+    if (before && before !== draft.attachment) dropped.add(before)
     set({ draft, status: 'note.savingDraft' })
     try {
       await inTurn(write)
-      if (before !== draft.attachment) releaseAttachment(before)
+      releaseDropped()
     } catch (failure) {
       set({ status: null })
       show(failure, 'note.err.draft')
@@ -169,7 +181,8 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   /** The service knows a note by its id, and a note's original never changes: another original needs another id. */
   async function attach(original: NoteAttachment): Promise<void> {
     const attachment = await keepAttachment(original)
-    if (!isSamePerson()) {
+    // Once the session has ended, it still belongs to the draft of whoever recorded it.
+    if (captureOwner() && !isSamePerson()) {
       releaseAttachment(attachment)
       throw new ShownError(t('note.err.accountChanged'))
     }
@@ -198,6 +211,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   async function recordVoice(): Promise<void> {
     if (!(await isAllowed('microphone'))) return
     checkStillOpen()
+    hushPhone()
     recording = await startVoiceRecording(checkStillOpen, (recordedSeconds) => set({ recordedSeconds }))
     set({ recordedSeconds: 0 })
     const end = await recording.ended
