@@ -1,4 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
+import { BLANK_CALL } from '../calls/callState'
+import { useCall } from '../calls/callStore'
 import { t } from '../languages/useT'
 import { draw } from '../testing/draw'
 import { fakeAudio } from '../testing/fakeAudio'
@@ -24,6 +26,7 @@ function expectNothingHeld() {
 }
 
 beforeEach(() => {
+  useCall.setState({ call: BLANK_CALL })
   signInAs({ token: 'secret', orgId: 'org' })
   draw(<Dictate onText={onText.mockClear()} />)
 })
@@ -81,9 +84,10 @@ test.each<[Reply, string]>([
 })
 
 test.each([
-  ['loses the focus', () => setRoute({ focused: false })],
-  ['closes', () => screen.unmount()],
-])('a recording is dropped when the screen %s', async (_, leave) => {
+  ['the screen loses the focus', () => setRoute({ focused: false })],
+  ['the screen closes', () => screen.unmount()],
+  ['a call begins', () => useCall.setState({ call: { ...BLANK_CALL, phase: 'accepting' } })],
+])('a recording is dropped when %s', async (_, leave) => {
   await press('Say it')
   await settle(leave)
   expectNothingHeld()

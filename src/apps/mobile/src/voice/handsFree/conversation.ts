@@ -4,6 +4,7 @@ import type { Recorder } from '../../platform/audio/audioTypes'
 import { requestMicrophone } from '../../platform/audio/recorder'
 import { pause } from '../../platform/pause'
 import { dropRecording, forbidRecording, startRecording } from '../microphone'
+import { hushPhone } from '../phoneMute'
 import { recordingContentType } from '../voiceService'
 import { answerTurn, type Stage } from './answerTurn'
 import { intonationOf } from './intonation'
@@ -129,6 +130,8 @@ export function createConversation() {
     if (run) return
     run = new AbortController()
     const { signal } = run
+    // What home reads aloud, or is about to, would be heard as the person's words.
+    hushPhone()
     show(signal, { note: null })
     try {
       if (await requestMicrophone()) while (!signal.aborted) await takeTurn(signal)

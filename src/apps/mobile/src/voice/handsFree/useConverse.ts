@@ -1,19 +1,13 @@
 import { useFocusEffect } from 'expo-router'
 import { useCallback, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
-import { isCallUnderWay } from '../../calls/callState'
-import { useCall } from '../../calls/callStore'
 import { useLocalLLM } from '../../models/localLLM'
 import { onOwnerChange } from '../../session/ownerScope'
+import { onCallBegin } from '../onCallBegin'
 import { createConversation } from './conversation'
 
 /** The phases in which the phone model is in use; "ready" alone would flicker while it writes. */
 const MODEL_AT_HAND = ['ready', 'loading', 'generating']
-
-const onCallBegin = (listener: () => void) =>
-  useCall.subscribe(({ call }, before) => {
-    if (isCallUnderWay(call.phase) && !isCallUnderWay(before.call.phase)) listener()
-  })
 
 /** A hands-free conversation. It stops when another screen comes over its own, and when a call begins. */
 export function useConverse() {

@@ -18,6 +18,7 @@ import { useT } from '../../languages/useT'
 import { Buddy } from '../../mascot/Buddy'
 import { permissions } from '../../permissions/permissions'
 import { useTheme } from '../../theme/useTheme'
+import { onCallBegin } from '../onCallBegin'
 import { voiceErrorText } from '../transcription'
 import { createListening } from './listening'
 
@@ -56,6 +57,7 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
 
   // A call may open over it; what was said until then can still be sent.
   useFocusEffect(useCallback(() => listening.letGo, [listening]))
+  useEffect(() => onCallBegin(listening.letGo), [listening])
 
   function submit(text: string): void {
     if (!listening.close()) return

@@ -1,5 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { BLANK_CALL } from '../../calls/callState'
+import { useCall } from '../../calls/callStore'
 import { claimPrompt } from '../../controls/frame/promptHandoff'
 import { draw } from '../../testing/draw'
 import { fakeAudio } from '../../testing/fakeAudio'
@@ -35,6 +37,7 @@ function expectEnd(text: string | null) {
 
 beforeEach(() => {
   jest.useFakeTimers()
+  useCall.setState({ call: BLANK_CALL })
   fakeService.on(PATH, { body: { text: ' Why & how? ' } })
 })
 afterEach(() => jest.useRealTimers())
@@ -62,9 +65,12 @@ test('a recording that has reached its limit is still transcribed', async () => 
   expectEnd('Why & how?')
 })
 
-test('a screen that comes over it turns the microphone off', async () => {
+test.each([
+  ['a screen that comes over it', () => setRoute({ focused: false })],
+  ['a call', () => useCall.setState({ call: { ...BLANK_CALL, phase: 'accepting' } })],
+])('%s turns the microphone off, and what was said is kept', async (_, come) => {
   await open()
-  act(() => setRoute({ focused: false }))
+  act(come)
   expect(fakeAudio.recorders[0]!.holdsMicrophone).toBe(false)
   act(() => setRoute({ focused: true }))
   await press('Done')

@@ -5,6 +5,7 @@ import { ClipOrder } from '../answers/clipOrder'
 import { ClipPlayer, clipOf } from '../answers/clipPlayer'
 import { sceneDoor } from '../answers/voiceDoors'
 import type { Timings, VoiceEvent } from '../answers/voiceEvents'
+import { hushPhone } from '../phoneMute'
 import { isOffline } from '../voiceService'
 import type { ScenePhoto } from './scenePhoto'
 
@@ -33,6 +34,7 @@ function createScene() {
 
   async function send(image: ScenePhoto, text: string, language: string): Promise<void> {
     endSend()
+    hushPhone()
     const sending = new AbortController()
     const { signal } = sending
     const show = (change: Partial<SceneState>) => {
