@@ -34,3 +34,22 @@ test('the home feed answers a ring, and leads back into the call', async ({ page
     await room.close()
   }
 })
+
+test('a browser that blocks the tab of a call leaves a way into the room', async ({ page, context, hub }) => {
+  await context.addCookies(await hub.signIn({ workspace: 'Northlight Studio' }))
+  await open(page, '/profile')
+  await page.evaluate(() => {
+    const { open } = window
+    window.open = () => {
+      window.open = open
+      return null
+    }
+  })
+  await hub.ring('Mira')
+  await page.getByRole('button', { name: 'Accept' }).click()
+  await expect(page.getByText('Could not open the room, tap Open')).toBeVisible()
+  const opened = context.waitForEvent('page')
+  await page.getByRole('button', { name: 'Open', exact: true }).click()
+  await expect(await opened).toHaveURL(/\/m\/\w{12}/)
+  await expect(page.getByText('2 people')).toBeVisible()
+})
