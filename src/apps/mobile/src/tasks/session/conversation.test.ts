@@ -65,6 +65,30 @@ test('pages dropped during a turn are fetched, even when the first read fails an
   expect(notes).toEqual(['thr.streamLost'])
 })
 
+test.each<[string, (run: ReturnType<typeof fakeEventStream>) => void, string[]]>([
+  ['breaks', (run) => run.end(), ['thr.streamLost']],
+  ['is missing', () => fakeService.on('/runs/r/events', { status: 404 }), []],
+])(
+  'an agent whose stream %s works on, and can be stopped, until its machine says otherwise',
+  async (_, lose, notes) => {
+    const opened = await open()
+    const { talk, feed, state } = opened
+    fakeService.on('/transcript', { body: { busy: true } })
+    fakeService.on('/cancel', { body: {} })
+    lose(opened.run)
+    await talk.send('Go', 'claude', '')
+    feed.send('page', { items: [said(1, 'user', 'Go')], next: 2, busy: true })
+    await pass(5000)
+    expect(state()).toMatchObject({ runId: 'r', streaming: null })
+    await talk.stop()
+    expect([state().stopping, fakeService.sent('/runs/r/cancel')]).toEqual([true, [expect.anything()]])
+    fakeService.on('/transcript', { body: {} })
+    await pass(2000)
+    expect(state()).toMatchObject({ runId: null, stopping: false })
+    expect(opened.notes).toEqual([...notes, 'thr.stopped'])
+  },
+)
+
 test('a stop that failed can be tried again', async () => {
   const { talk, run, notes } = await open()
   fakeService.on('/cancel', 'offline', { body: {} })

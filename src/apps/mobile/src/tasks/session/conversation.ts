@@ -74,10 +74,19 @@ export function createConversation(
     const answer = await fetchThreadPage(node, ws, id, get().thread.cursor)
     if (isGone()) return
     const { thread } = get()
-    if (answer.kind === 'ok') turnsRead = before.turns
+    if (answer.kind === 'ok') {
+      turnsRead = before.turns
+      // The machine was asked after the last turn's stream had ended: a run whose end was missed is over by now.
+      if (turnsRead === turns && !answer.value.busy && get().runId) endRun(stopAsked ? 'thr.stopped' : null)
+    }
     // What the feed brought meanwhile is newer than this answer, and the feed brings nothing twice.
     const newer = feedPages > before.feedPages && { live: thread.live, busy: thread.busy }
     set({ thread: { ...applyThreadAnswer(thread, answer), ...newer } })
+  }
+
+  function endRun(note: TurnNote | null): void {
+    set({ runId: null, stopping: false })
+    if (note) onNote(note)
   }
 
   async function readPage(): Promise<void> {
@@ -90,7 +99,8 @@ export function createConversation(
   }
 
   function poll(): void {
-    if (!closeRun && (!feed?.streaming() || turnsRead < turns)) void readPage()
+    // The feed brings no page when a run only ends.
+    if (!closeRun && (!feed?.streaming() || turnsRead < turns || get().runId)) void readPage()
   }
 
   function takeFeedPage(page: ThreadPage): void {
@@ -114,10 +124,9 @@ export function createConversation(
       isDrawDue = false
       if (turn === turns && get().streaming !== null) set({ streaming: answer })
     }
-    const end = async (note: TurnNote | null) => {
+    /** A run whose stream is lost goes on, and can be stopped, until its machine says that it has ended. */
+    const endStream = async () => {
       closeRun = null
-      set({ runId: null, stopping: false })
-      if (note) onNote(note)
       // A read under way may have been answered before the turn ended.
       await reading
       await readPage()
@@ -131,9 +140,15 @@ export function createConversation(
         if (!isDrawDue) requestAnimationFrame(draw)
         isDrawDue = true
       },
-      onDone: (status) => end(turnEndNote(status, stopAsked)),
-      onError: () => end('thr.streamLost'),
-      onMissing: () => end(null),
+      onDone(status) {
+        endRun(turnEndNote(status, stopAsked))
+        void endStream()
+      },
+      onError() {
+        onNote('thr.streamLost')
+        void endStream()
+      },
+      onMissing: endStream,
     })
   }
 
