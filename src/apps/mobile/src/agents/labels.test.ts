@@ -14,7 +14,7 @@ test.each([
 })
 
 test('no time is no time ago', () => {
-  expect([agoOf(undefined), agoOf('soon')]).toEqual([null, null])
+  expect([agoOf(undefined, NOW), agoOf('soon', NOW)]).toEqual([null, null])
 })
 
 test.each([

@@ -6,7 +6,7 @@ interface Ago {
 }
 
 /** How long ago an ISO time was, in whole units; null for a missing or unreadable time. */
-export function agoOf(time: string | null | undefined, now = Date.now()): Ago | null {
+export function agoOf(time: string | null | undefined, now: number): Ago | null {
   const at = Date.parse(time ?? '')
   if (Number.isNaN(at)) return null
   const minutes = Math.floor((now - at) / 60_000)

@@ -3,8 +3,10 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { RowMemory, RowPlace } from '../controls/frame/scrolling/rowMemory'
 import { copyText } from '../platform/clipboard'
 import { draw } from '../testing/draw'
+import { setAppActive } from '../testing/fakeActivity'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { signInAs } from '../testing/fakePerson'
+import { MachineScreen } from './computer/MachineScreen'
 import { DevicesScreen } from './DevicesScreen'
 import { MachineCard } from './MachineCard'
 
@@ -115,6 +117,18 @@ test('a machine that others look after stands on its own tab, and says why', asy
   expect(screen.getByText('theirs')).toBeTruthy()
   expect(screen.getByText(/^This machine is marked as a work machine\./)).toBeTruthy()
   await waitFor(() => expect(screen.queryByText('mine')).toBeNull())
+})
+
+test.each([
+  ['Devices', <DevicesScreen key="d" />, 'linux · last seen just now', 'linux · last seen 2 days ago'],
+  ['My computer', <MachineScreen key="m" />, 'linux · seen just now', 'linux · seen 2 d ago'],
+])('%s, left open, tells the time since a machine was there', async (_, open, then, later) => {
+  const start = Date.now()
+  drawOver(list(machine('a', { os: 'linux', lastSeen: start })), open)
+  await screen.findByText(then)
+  jest.spyOn(Date, 'now').mockReturnValue(start + 2 * 86_400_000)
+  act(() => setAppActive(true))
+  expect(screen.getByText(later)).toBeTruthy()
 })
 
 test('a request that fails while its machine is scrolled out of sight is told when it is back', async () => {

@@ -8,6 +8,7 @@ import { useRowState } from '../controls/frame/scrolling/rowMemory'
 import { Loaded } from '../controls/Loaded'
 import { Unfold } from '../controls/motion/Unfold'
 import { Hint } from '../controls/Txt'
+import { useClock } from '../controls/useClock'
 import {
   useApproveNode,
   useForgetNode,
@@ -53,6 +54,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
   const forget = useForgetNode()
   const busy = approve.isPending || revoke.isPending || forget.isPending
 
+  const now = useClock(60_000)
   const { id, os, arch, lastSeen, space } = machine
   const actions = machineActions(machine)
   const zone = machineZone(machine)
@@ -66,7 +68,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
       <CardHeader
         icon="compute"
         name={machine.name || id}
-        meta={lastSeen ? `${platform} · ${COPY.lastSeen(whenText(lastSeen))}` : platform}
+        meta={lastSeen ? `${platform} · ${COPY.lastSeen(whenText(lastSeen, now))}` : platform}
         expanded={expanded}
         onPress={() => setExpanded(!expanded)}
       >
@@ -151,12 +153,13 @@ export function MachineCard({ machine, here }: MachineCardProps) {
 
 function Presence({ id }: { id: string }) {
   const presence = useNodePresence(id)
+  const now = useClock(60_000)
   return (
     <Loaded query={presence} failed={(error) => <Hint>{COPY.noPresence(errorText(error))}</Hint>}>
       {(history) => (
         <View style={styles.presence}>
           <Hint font="medium" color="ink">
-            {presenceLine(history)}
+            {presenceLine(history, now)}
           </Hint>
           <Hint>{presenceHistoryLine(history)}</Hint>
         </View>

@@ -102,7 +102,7 @@ test.each([
 
 test('a time long ago reads as its date, and none as unknown', () => {
   expect(whenText(Date.UTC(2026, 4, 2, 12), Date.UTC(2026, 5, 1, 12))).toMatch(/2026/)
-  expect(whenText(0)).toBe('unknown')
+  expect(whenText(0, 1)).toBe('unknown')
 })
 
 test.each([
@@ -122,7 +122,7 @@ test('presence is told as far as the hub knows it', () => {
     spans: [],
     recording: true,
   }
-  expect(presenceLine(presence)).toBe('The hub has no record of when this machine was last on the air')
+  expect(presenceLine(presence, 0)).toBe('The hub has no record of when this machine was last on the air')
   expect(presenceLine({ online: true, since: 1 }, 3 * HOUR)).toBe('On the air since 2 hours ago')
   expect(presenceHistoryLine(presence)).toBe(
     'On the air 1 hour in the last day, not at all in the last week.',

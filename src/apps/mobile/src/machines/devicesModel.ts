@@ -159,7 +159,7 @@ export const taskLine = ({ note, method, path }: Pick<NodeTask, 'note' | 'method
   note.trim() || `${method} ${path}`
 
 /** How long ago a time was. */
-export function whenText(at: number | null | undefined, now = Date.now()): string {
+export function whenText(at: number | null | undefined, now: number): string {
   if (!at) return 'unknown'
   const past = now - at
   if (past < 2 * MINUTE_MS) return 'just now'
@@ -180,7 +180,7 @@ export function durationText(ms: number | null | undefined): string {
   return plural(Math.floor(ms / DAY_MS), 'day')
 }
 
-export function presenceLine({ online, since }: Pick<NodePresence, 'online' | 'since'>, now = Date.now()) {
+export function presenceLine({ online, since }: Pick<NodePresence, 'online' | 'since'>, now: number) {
   if (online) return since ? `On the air since ${whenText(since, now)}` : 'On the air'
   return since
     ? `Last on the air ${whenText(since, now)}`

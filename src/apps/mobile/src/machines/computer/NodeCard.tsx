@@ -5,6 +5,7 @@ import { CardHeader } from '../../controls/cards/CardHeader'
 import { Card, Note, QuietButton, Tag } from '../../controls/cards/cardParts'
 import { Unfold } from '../../controls/motion/Unfold'
 import { Hint } from '../../controls/Txt'
+import { useClock } from '../../controls/useClock'
 import { useApproveNode, useNodeHealth, useWakeNode } from '../../data/portQueries'
 import { isApprovedNode } from '../../data/preferredNode'
 import { type Translate, useT } from '../../languages/useT'
@@ -29,7 +30,7 @@ interface NodeCardProps {
 const TOUCH_ONLY = { accessible: false, tabIndex: -1 } as const
 
 /** How long ago a machine was last there. */
-export function seenAgo(lastSeen: number, t: Translate, now = Date.now()): string {
+export function seenAgo(lastSeen: number, t: Translate, now: number): string {
   const minutes = Math.round((now - lastSeen) / 60_000)
   if (minutes < 1) return t('conn.ago.justNow')
   if (minutes < 60) return `${minutes} ${t('conn.ago.min')}`
@@ -41,6 +42,7 @@ export function seenAgo(lastSeen: number, t: Translate, now = Date.now()): strin
 /** One machine of "My computer": how it is, what it has, and what fits its state. */
 export function NodeCard({ node, here, expanded, onToggle, draft }: NodeCardProps) {
   const t = useT()
+  const now = useClock(60_000)
   const approve = useApproveNode()
   const health = useNodeHealth(expanded ? node.id : null)
   const { id, os, arch, lastSeen, online, space } = node
@@ -54,7 +56,7 @@ export function NodeCard({ node, here, expanded, onToggle, draft }: NodeCardProp
         <CardHeader
           icon="grid"
           name={node.name || id}
-          meta={lastSeen ? `${platform} · ${t('conn.seen')} ${seenAgo(lastSeen, t)}` : platform}
+          meta={lastSeen ? `${platform} · ${t('conn.seen')} ${seenAgo(lastSeen, t, now)}` : platform}
           expanded={expanded}
           onPress={onToggle}
         >

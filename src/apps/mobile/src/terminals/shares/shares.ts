@@ -64,7 +64,7 @@ export const guestName = ({ guest, guestLabel }: Pick<SessionShare, 'guest' | 'g
   guest?.name || guest?.email || guestLabel || ''
 
 /** Null once the time has passed. */
-export function timeLeft(expiresAt: number, now = Date.now()): { n: number; unit: 'min' | 'h' | 'd' } | null {
+export function timeLeft(expiresAt: number, now: number): { n: number; unit: 'min' | 'h' | 'd' } | null {
   if (expiresAt <= now) return null
   const minutes = Math.floor((expiresAt - now) / 60_000)
   if (minutes < 60) return { n: Math.max(1, minutes), unit: 'min' }
