@@ -17,6 +17,7 @@ import { selectionColours } from '../controls/inputs/selectionColours'
 import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { ownerScope } from '../session/ownerScope'
+import { useTyped } from '../session/typed'
 import { useTheme } from '../theme/useTheme'
 import { ChoiceSheet, type Choices } from './ChoiceSheet'
 import { DictateInto } from './DictateInto'
@@ -47,7 +48,7 @@ export function NewTaskScreen() {
   const given = useRouteParams('node', 'ws', 'prompt')
   const place = useTaskPlace(given)
   const { nodeId, machine, workspace, base, currentBranch } = place
-  const [prompt, setPrompt] = useState(given.prompt)
+  const [prompt, setPrompt] = useTyped(`new task ${given.prompt}`, given.prompt)
   const [agent, setAgent] = useState('claude')
   const [picker, setPicker] = useState<Picker | null>(null)
   const [sending, setSending] = useState(false)
@@ -75,6 +76,7 @@ export function NewTaskScreen() {
     if (mine.ended) return
     if (!run) return setNote(t('task.sendFailed'))
     showStartedRun(nodeId, run)
+    setPrompt(given.prompt)
     setStarted({ nodeId, kind: 'run', id: run.id, wsId: repoId, agent, title: firstLine(prompt.trim()) })
   }
 

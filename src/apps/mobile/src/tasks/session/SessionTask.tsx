@@ -12,6 +12,7 @@ import { EmptyState, Loading } from '../../controls/Loaded'
 import { chooseNode } from '../../data/preferredNode'
 import { getLang, t as say, type Translate, useT } from '../../languages/useT'
 import { useAppActive } from '../../platform/activity'
+import { useTyped } from '../../session/typed'
 import { fromTaskFiles, totalsLabel } from '../diff/diffRows'
 import type { LiveChoice } from '../runRequests'
 import { TaskThreadView } from '../thread/TaskThreadView'
@@ -49,7 +50,7 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
   const t = useT()
   const [tab, setTab] = useState<TaskTab>('chat')
   const [diffScope, setDiffScope] = useState<DiffScope>('task')
-  const [text, setText] = useState('')
+  const [text, setText] = useTyped(`task ${node} ${id}`, '')
   const [note, setNote] = useState<string | null>(null)
   const [refusedText, setRefusedText] = useState<string | null>(null)
   const [model, setModel] = useState('')

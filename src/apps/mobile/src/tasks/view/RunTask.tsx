@@ -6,6 +6,7 @@ import { qkTasks } from '../../agents/taskQueries'
 import { EmptyState, Failed, Loading } from '../../controls/Loaded'
 import { queryClient } from '../../data/queryClient'
 import { useT } from '../../languages/useT'
+import { useTyped } from '../../session/typed'
 import { DiffPane } from '../diff/DiffView'
 import { totalsLabel } from '../diff/diffRows'
 import { useDiffFiles } from '../diff/useDiffFiles'
@@ -31,7 +32,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   const { listed, chain, thread, output, detail } = useRunTask(node, id, title)
   const files = useDiffFiles(detail.data && (detail.data.diff ?? ''))
   const [tab, setTab] = useState<TaskTab>('chat')
-  const [text, setText] = useState('')
+  const [text, setText] = useTyped(`task ${node} ${id}`, '')
   const [sending, setSending] = useState(false)
   const [stopping, setStopping] = useState(false)
   const [note, setNote] = useState<string | null>(null)
@@ -67,8 +68,9 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
       setText((draft) => draftAfter(words, draft))
       setSent({ text: words, runId: run.id })
       if (run.continues !== parent.id) setNote(t('task.oldRunner'))
-      void queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
     } else setNote(t('task.sendFailed'))
+    // After a failure too: perhaps only the answer was lost, and a second agent would work in the same files.
+    await queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
     setSending(false)
   }
 

@@ -3,6 +3,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { qkTasks } from '../../agents/taskQueries'
 import { queryClient } from '../../data/queryClient'
 import { drawOver, list, machine } from '../../testing/fakeMachines'
+import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { setRoute } from '../../testing/fakeRouter'
 import { fakeService } from '../../testing/fakeService'
 import { TaskScreen } from './TaskScreen'
@@ -72,6 +73,21 @@ test('a follow-up continues the latest run, and words typed meanwhile stay', asy
   })
 })
 
+test.each<[Record<string, string>]>([[{ kind: 'run', id: 'r1' }], [{ sid: 'one' }]])(
+  'words to an agent wait for their writer: %j',
+  async (task) => {
+    const say = (words: string) => fireEvent.changeText(screen.getByLabelText(FIELD), words)
+    signInAs({ email: 'anna@corvane.example' })
+    open(task)
+    say('And the tests')
+    act(signOutNow)
+    act(() => signInAs({ email: 'boris@corvane.example' }))
+    expect(screen.getByLabelText(FIELD)).toHaveDisplayValue('')
+    act(() => signInAs({ email: 'anna@corvane.example' }))
+    expect(await screen.findByDisplayValue('And the tests')).toBeTruthy()
+  },
+)
+
 test('a finished run whose output cannot be read says so, and is asked again', async () => {
   fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'succeeded' }] })
   fakeService.on(
@@ -81,7 +97,7 @@ test('a finished run whose output cannot be read says so, and is asked again', a
     { body: { next: 1, lines: [answer('All done')] } },
   )
   open({ kind: 'run', id: 'r1' })
-  await screen.findByText('The machine did not answer.', {}, { timeout: 4000 })
+  await screen.findByText('The machine did not answer.')
   await press('Try again')
   await screen.findByText('All done')
   expect(screen.queryByText('The machine did not answer.')).toBeNull()
@@ -110,6 +126,7 @@ test('a follow-up and Stop go to the latest run of a chain', async () => {
   ])
   fireEvent.changeText(screen.getByLabelText(FIELD), 'Again')
   await press('Send')
+  await screen.findByText(/^Could not start it/)
   expect(fakeService.sent('POST /proxy/runs').at(-1)?.body).toMatchObject({ continue: 'r2' })
 })
 
