@@ -1,6 +1,6 @@
 import { once } from 'node:events'
 import { createServer, type IncomingHttpHeaders } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, connect } from 'node:net'
 import { WebSocket, WebSocketServer } from 'ws'
 import { asCookie, startTestHub, type TestHub } from './testHub'
 
@@ -8,7 +8,8 @@ let hub: TestHub
 const seen: IncomingHttpHeaders[] = []
 const bundler = createServer((request, answer) => {
   seen.push(request.headers)
-  answer.end(`${request.method} ${request.url}`)
+  if (request.url === '/page') answer.setHeader('content-type', 'text/html; charset=utf-8')
+  answer.end(request.url === '/long' ? 'x'.repeat(4_000_000) : `${request.method} ${request.url}`)
 })
 const edits = new WebSocketServer({ server: bundler, path: '/hot' })
 
@@ -30,6 +31,24 @@ test('the app comes from the bundler, which learns nothing of the session; the r
   expect((await fetch(hub.url, { method: 'HEAD' })).status).toBe(200)
   expect(seen.map(({ cookie, origin }) => cookie ?? origin)).toEqual([undefined, undefined, undefined])
   expect(JSON.parse((await hub.ask('/api/nodes', { headers })).text)).toHaveProperty('devices')
+})
+
+test('no other site frames the page or learns its address', async () => {
+  expect((await hub.ask('/page')).headers).toMatchObject({
+    'content-security-policy': "frame-ancestors 'self'",
+    'referrer-policy': 'same-origin',
+  })
+})
+
+test('a client that reads no answer gets no second one', async () => {
+  const before = seen.length
+  const client = connect(Number(new URL(hub.url).port), '127.0.0.1')
+  client.pause()
+  client.write(`GET /long HTTP/1.1\r\nHost: ${new URL(hub.url).host}\r\n\r\n`.repeat(20))
+  await once(client, 'readable')
+  await hub.ask('/short')
+  expect(seen.length - before).toBe(2)
+  client.destroy()
 })
 
 test('edits reach the page over its own origin, and no other', async () => {

@@ -1,5 +1,6 @@
 import { WebSocket } from 'ws'
 import type { Call } from './http'
+import { keepToItself } from './webBuild'
 
 /** The page learns of edits over these. */
 const SOCKETS = ['/hot', '/message']
@@ -26,6 +27,7 @@ export function devServer(origin: string) {
       const answer = await fetch(address, { method, headers: sent, body, signal, redirect: 'manual' })
       const received = new Headers(answer.headers)
       for (const name of OF_THE_CONNECTION) received.delete(name)
+      if (received.get('content-type')?.startsWith('text/html')) keepToItself(received)
       return new Response(answer.body, { status: answer.status, headers: received })
     },
 

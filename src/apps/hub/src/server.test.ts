@@ -1,5 +1,7 @@
+import { once } from 'node:events'
 import { mkdir, mkdtemp, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { type AddressInfo, createServer } from 'node:net'
+import { networkInterfaces, tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { WebSocket } from 'ws'
 import { asCookie, startTestHub, type TestHub } from './testHub'
@@ -159,8 +161,22 @@ describe('the web build', () => {
   })
 })
 
-test('a taken port is reported', async () => {
-  await expect(startTestHub({ port: Number(new URL(hub.url).port) })).rejects.toMatchObject({
-    code: 'EADDRINUSE',
-  })
-})
+const hasBoth = Object.values(networkInterfaces()).some((all) =>
+  all?.some(({ address }) => address === '::1'),
+)
+const testBoth = hasBoth ? test : test.skip
+
+testBoth(
+  'the hub answers at both addresses of this computer, and starts where neither is taken',
+  async () => {
+    const { port } = new URL(hub.url)
+    expect((await fetch(`http://[::1]:${port}/`)).status).toBe(421)
+
+    await expect(startTestHub({ port: Number(port) })).rejects.toMatchObject({ code: 'EADDRINUSE' })
+    const neighbour = createServer()
+    await once(neighbour.listen(0, '::1'), 'listening')
+    const taken = (neighbour.address() as AddressInfo).port
+    await expect(startTestHub({ port: taken })).rejects.toMatchObject({ code: 'EADDRINUSE' })
+    neighbour.close()
+  },
+)

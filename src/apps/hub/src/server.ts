@@ -1,5 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse, STATUS_CODES } from 'node:http'
-import type { AddressInfo } from 'node:net'
+import { type AddressInfo, createServer as createSocketServer, type Server } from 'node:net'
 import type { Duplex } from 'node:stream'
 import { type WebSocket, WebSocketServer } from 'ws'
 import type { Area } from './area'
@@ -144,11 +144,19 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
     }
   }
 
+  /** The answers of one connection go out in order, so more of them at a time would only fill the memory. */
+  const turns = new WeakMap<Duplex, Promise<void>>()
   const server = createServer((request, target) => {
-    onRequest(request, target).catch((failure) => {
-      console.error('[hub] request failed', failure)
-      request.socket.destroy()
-    })
+    const { socket } = request
+    const turn = (turns.get(socket) ?? Promise.resolve())
+      .then(async () => {
+        if (!socket.destroyed) await onRequest(request, target)
+      })
+      .catch((failure) => {
+        console.error('[hub] request failed', failure)
+        socket.destroy()
+      })
+    turns.set(socket, turn)
   })
   server.on('upgrade', (request, stream, head) => {
     onUpgrade(request, stream, head).catch((failure) => {
@@ -156,18 +164,37 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
       stream.destroy()
     })
   })
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject)
-    server.listen(options.port, '127.0.0.1', resolve)
-  })
+  const listen = (one: Server, port: number, host: string) =>
+    new Promise<void>((resolve, reject) => {
+      one.once('error', reject)
+      one.listen(port, host, () => {
+        one.off('error', reject)
+        resolve()
+      })
+    })
+  // For names under ".localhost" browsers try [::1] first: whoever listened there would get the session.
+  const second = createSocketServer((socket) => server.emit('connection', socket))
+  for (let port = 0; !port; ) {
+    await listen(server, options.port, '127.0.0.1')
+    port = (server.address() as AddressInfo).port
+    await listen(second, port, '::1').catch(async (failure: NodeJS.ErrnoException) => {
+      // Without that address nobody can listen on it.
+      if (failure.code !== 'EADDRINUSE') return
+      await new Promise((resolve) => server.close(resolve))
+      if (options.port) throw failure
+      port = 0
+    })
+  }
   // From now on an error is about one connection, such as one too many for this computer.
-  server.on('error', (failure) => console.error('[hub] connection failed', failure.message))
+  for (const one of [server, second])
+    one.on('error', (failure) => console.error('[hub] connection failed', failure.message))
   hub.origin = `http://127.0.0.1:${(server.address() as AddressInfo).port}`
 
   return {
     url: hub.origin,
     async close() {
       await hub.close()
+      second.close()
       const closed = new Promise((resolve) => server.close(resolve))
       server.closeAllConnections()
       // A client that does not answer the close must not keep the hub alive.

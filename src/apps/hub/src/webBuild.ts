@@ -1,3 +1,4 @@
+import { openAsBlob } from 'node:fs'
 import { readdir, readFile, stat } from 'node:fs/promises'
 import { basename, extname, resolve, sep } from 'node:path'
 import { promisify } from 'node:util'
@@ -92,9 +93,7 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
     if (PACKS_WELL.test(type)) headers.set('vary', 'accept-encoding')
     if (type.startsWith('text/html')) {
       headers.set('cache-control', 'no-store')
-      // The hub's private name goes to no other site.
-      headers.set('referrer-policy', 'same-origin')
-      headers.set('content-security-policy', "frame-ancestors 'self'")
+      keepToItself(headers)
     } else {
       const isHashed = HASHED_NAME.test(basename(file))
       headers.set('cache-control', isHashed ? 'public, max-age=31536000, immutable' : 'no-cache')
@@ -104,11 +103,18 @@ export function serveWebBuild(root: string): (call: Call) => Promise<Response | 
         return new Response(null, { status: 304, headers })
       }
     }
-    const bytes = await (packing ? pack(file, version, packing) : readFile(file))
+    // A blob is read as the client takes it: many clients that take nothing must not fill the memory.
+    const content = packing ? new Blob([await pack(file, version, packing)]) : await openAsBlob(file)
     if (packing) headers.set('content-encoding', packing)
-    headers.set('content-length', String(bytes.length))
-    return new Response(bytes, { headers })
+    headers.set('content-length', String(content.size))
+    return new Response(content, { headers })
   }
+}
+
+/** For each page of the app: the hub's private name goes to no other site, and no other site frames the page. */
+export function keepToItself(headers: Headers): void {
+  headers.set('referrer-policy', 'same-origin')
+  headers.set('content-security-policy', "frame-ancestors 'self'")
 }
 
 /** The best packing that a client takes. */
