@@ -1,6 +1,7 @@
 // Plain TypeScript (packages, hub) runs in Node; the app runs on the Expo preset.
 const plain = (name, folder) => ({
   displayName: name,
+  cacheDirectory: '<rootDir>/../../../build/jest',
   rootDir: folder,
   testEnvironment: 'node',
   transform: {

@@ -44,16 +44,17 @@ export function showWaiting(what) {
   }
 }
 
-const running = new Set()
+/** What runs, with the signal that ends it. */
+const running = new Map()
 /** When all was told to end, 0 before. */
 let endingSince = 0
 let exitCode = 130
 
 /** Tells everything that these commands started to end, as Ctrl+C does: not every tool ends its own in order at SIGTERM. */
 function endAll() {
-  for (const child of running) {
+  for (const [child, signal] of running) {
     try {
-      process.kill(-child.pid, 'SIGINT')
+      process.kill(-child.pid, signal)
     } catch {
       // Already gone.
     }
@@ -74,13 +75,16 @@ for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
     if (Date.now() - endingSince > 500) process.exit(130)
   })
 }
-process.on('exit', endAll)
+process.on('exit', () => {
+  // Told a second time, some would leave at once, and what they have started would stay.
+  if (!endingSince) endAll()
+})
 
 /** Starts a command in a process group of its own, so that its children end with it. */
-export function start(command, args, options = {}) {
+export function start(command, args, { endSignal = 'SIGINT', ...options } = {}) {
   if (endingSince) process.exit(exitCode)
   const child = spawn(command, args, { cwd: ROOT, detached: true, ...options })
-  if (child.pid) running.add(child)
+  if (child.pid) running.set(child, endSignal)
   child.on('exit', () => {
     running.delete(child)
     if (endingSince && running.size === 0) process.exit(exitCode)
@@ -118,6 +122,10 @@ export function run(command, args, { log, env, cwd } = {}) {
     child.on('close', (code, signal) => end(code ?? (signal ? 1 : 0)))
   })
 }
+
+// In the shared /tmp another person of this computer could put code of theirs where a tool looks for its own.
+process.env.TSX_DISABLE_CACHE = '1'
+process.env.PWTEST_CACHE_DIR = join(BUILD, 'playwright')
 
 export const bin = (name) => join(ROOT, 'node_modules/.bin', name)
 
@@ -163,7 +171,8 @@ export async function install() {
   const command = fresh ? ['ci'] : ['install', '--no-save']
   // What builds and checks the app counts as "dev", which NODE_ENV=production would leave out.
   const options = ['--include=dev', '--no-audit', '--no-fund', '--no-progress', '--loglevel=error']
-  const child = start('npm', [...command, ...options], { stdio: 'inherit' })
+  // Asked to end, npm goes on for minutes. What is half installed is replaced next time.
+  const child = start('npm', [...command, ...options], { stdio: 'inherit', endSignal: 'SIGKILL' })
   const endWaiting = showWaiting(() => 'installing')
   const code = await new Promise((resolve) => {
     child.on('error', (error) => {
@@ -222,12 +231,13 @@ export async function buildWeb(log = join(BUILD, 'logs/web.log')) {
 /** The first port that is free, from the wanted one on. */
 export async function freePort(from) {
   for (let port = from; port < from + 100; port++) {
-    const free = await new Promise((resolve) => {
-      const probe = createServer()
-      probe.once('error', () => resolve(false))
-      probe.listen(port, '127.0.0.1', () => probe.close(() => resolve(true)))
-    })
-    if (free) return port
+    const isFree = (host) =>
+      new Promise((resolve) => {
+        const probe = createServer()
+        probe.once('error', ({ code }) => resolve(code !== 'EADDRINUSE' && host === '::1'))
+        probe.listen(port, host, () => probe.close(() => resolve(true)))
+      })
+    if ((await isFree('127.0.0.1')) && (await isFree('::1'))) return port
   }
   throw new Error(`no free port from ${from} on`)
 }

@@ -1,5 +1,7 @@
 module.exports = {
   displayName: 'mobile',
+  // Not in the shared /tmp, where another person of this computer could change it.
+  cacheDirectory: '<rootDir>/../../../build/jest',
   preset: 'jest-expo',
   setupFiles: ['<rootDir>/jest.setup.js'],
   setupFilesAfterEnv: ['<rootDir>/src/testing/installFakes.ts'],

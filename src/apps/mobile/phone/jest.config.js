@@ -1,9 +1,10 @@
-const { transformIgnorePatterns } = require('../jest.config')
+const { cacheDirectory, transformIgnorePatterns } = require('../jest.config')
 
 // The whole app as the phone's bundler sees it: Android's files, compiled components, no fakes above the device.
 module.exports = {
   displayName: 'phone',
   rootDir: '..',
+  cacheDirectory,
   preset: 'jest-expo/android',
   testMatch: ['<rootDir>/phone/*.test.tsx'],
   setupFiles: ['<rootDir>/phone/network.js', '<rootDir>/jest.setup.js', '<rootDir>/phone/device.js'],
