@@ -1,4 +1,5 @@
 const { createHash } = require('node:crypto')
+const { mkdirSync } = require('node:fs')
 const { join } = require('node:path')
 const { getDefaultConfig } = require('expo/metro-config')
 const settings = require('./app.config')
@@ -16,6 +17,7 @@ config.cacheVersion = createHash('sha1')
 
 // Not in the shared /tmp, where another person of this computer could put code of theirs into the app.
 const cache = join(__dirname, '../../../build/metro')
+mkdirSync(cache, { recursive: true })
 config.cacheStores = ({ FileStore }) => [new FileStore({ root: cache })]
 config.fileMapCacheDirectory = cache
 
