@@ -10,12 +10,18 @@ const ANNA = { status: 'signedIn', mode: 'cookie', email: 'anna@example.com' } a
 const openNote = { id: 'note-1', status: 'open', request: `[feedback] ${DELETION_REQUEST}` }
 
 const button = (name: string) => screen.getByRole('button', { name })
-const press = (name: string) => act(async () => fireEvent.press(button(name)))
+/** The query cache tells of an answer a moment later. */
+const settle = (work = () => {}) =>
+  act(async () => {
+    work()
+    await new Promise((done) => setTimeout(done, 5))
+  })
+const press = (name: string) => settle(() => void fireEvent.press(button(name)))
 
 async function open(session: Partial<ReturnType<typeof useSessionStore.getState>> = ANNA) {
   useSessionStore.setState(session)
   draw(<AccountDeletionRoute />)
-  await act(async () => undefined)
+  await settle()
 }
 
 beforeEach(() => {
@@ -26,7 +32,7 @@ beforeEach(() => {
 test('the request goes out once, after the person has confirmed it', async () => {
   await open()
   await press('Request account deletion')
-  await act(async () => {
+  await settle(() => {
     fireEvent.press(button('Confirm deletion request'))
     fireEvent.press(button('Confirm deletion request'))
   })
@@ -64,8 +70,8 @@ test('an answer for one person is not shown to the next', async () => {
   let answer = (_notes: unknown[]) => {}
   mockClient.mine.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)))
   await open()
-  await act(async () => useSessionStore.setState({ email: 'boris@example.com' }))
-  await act(async () => answer([openNote]))
+  await settle(() => useSessionStore.setState({ email: 'boris@example.com' }))
+  await settle(() => answer([openNote]))
   expect(mockClient.mine).toHaveBeenLastCalledWith('boris@example.com')
   expect(screen.queryByText('note-1')).toBeNull()
 })

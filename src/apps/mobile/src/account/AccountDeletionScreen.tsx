@@ -1,5 +1,6 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRouter } from 'expo-router'
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { Button } from '../controls/Button'
 import { leaveScreen } from '../controls/frame/leaveScreen'
@@ -118,56 +119,36 @@ function DeletionRequest({ email }: { email: string }) {
   const theme = useTheme()
   const copy = useCopy()
   const router = useRouter()
-  /** The person's requests have been read since the last change. */
-  const [ready, setReady] = useState(false)
-  const [sending, setSending] = useState(false)
+  const cache = useQueryClient()
   const [confirming, setConfirming] = useState(false)
-  const [request, setRequest] = useState<FeedbackNote | null>(null)
-  const [problem, setProblem] = useState<'checkFailed' | 'sendFailed' | null>(null)
-  const mine = useOwnerScope()
-  const isShown = useRef(true)
-  const isSending = useRef(false)
+  const queryKey = ['account-deletion', email]
+  const check = useQuery({
+    queryKey,
+    queryFn: async () => (await createFeedbackClient().mine(email)).find(isOpenRequest) ?? null,
+    retry: false,
+    gcTime: 0,
+  })
+  const request = check.data
+  const send = useMutation({
+    mutationKey: queryKey,
+    mutationFn: () => createFeedbackClient().create(KIND, DELETION_REQUEST, { path: '/account-deletion' }),
+  })
+  // One that failed may have reached the service all the same: only a fresh check lets the person ask again.
+  const ready = check.isSuccess && !check.isFetching && !send.isError
+  const problem = send.isError ? 'sendFailed' : check.isError && !check.isFetching ? 'checkFailed' : null
 
-  async function check(): Promise<void> {
-    setReady(false)
-    setProblem(null)
-    const notes = await createFeedbackClient()
-      .mine(email)
-      .catch(() => null)
-    if (!isShown.current) return
-    if (!notes) return setProblem('checkFailed')
-    if (mine.ended) return
-    setRequest(notes.find(isOpenRequest) ?? null)
-    setReady(true)
+  function confirm(): void {
+    if (cache.isMutating({ mutationKey: queryKey })) return
+    send.mutate(undefined, {
+      onSuccess: (note) => cache.setQueryData(queryKey, note),
+      onSettled: () => setConfirming(false),
+    })
   }
 
-  async function send(): Promise<void> {
-    if (!confirming || !ready || request || isSending.current || mine.ended) return
-    isSending.current = true
-    setSending(true)
-    setProblem(null)
-    const note = await createFeedbackClient()
-      .create(KIND, DELETION_REQUEST, { path: '/account-deletion' })
-      .catch(() => null)
-    isSending.current = false
-    if (!isShown.current) return
-    setSending(false)
-    if (note && mine.ended) return
-    setConfirming(false)
-    if (note) return setRequest(note)
-    // It may have reached the service all the same: only a fresh check lets the person ask again.
-    setReady(false)
-    setProblem('sendFailed')
+  function checkAgain(): void {
+    send.reset()
+    void check.refetch()
   }
-
-  const checkFirst = useEffectEvent(check)
-  useEffect(() => {
-    isShown.current = true
-    void checkFirst()
-    return () => {
-      isShown.current = false
-    }
-  }, [])
 
   return (
     <>
@@ -185,12 +166,12 @@ function DeletionRequest({ email }: { email: string }) {
             variant="primary"
             tone="neg"
             label={copy.confirm}
-            disabled={sending}
-            loading={sending}
+            disabled={send.isPending}
+            loading={send.isPending}
             style={styles.wide}
-            onPress={() => void send()}
+            onPress={confirm}
           />
-          <Button label={copy.cancel} disabled={sending} onPress={() => setConfirming(false)} />
+          <Button label={copy.cancel} disabled={send.isPending} onPress={() => setConfirming(false)} />
         </>
       ) : (
         <Button
@@ -207,7 +188,7 @@ function DeletionRequest({ email }: { email: string }) {
           <Paragraph role="alert" color={warningInk(theme)}>
             {copy[problem]}
           </Paragraph>
-          <Button label={copy.check} disabled={sending} onPress={() => void check()} />
+          <Button label={copy.check} disabled={send.isPending} onPress={checkAgain} />
         </>
       )}
     </>

@@ -2,12 +2,12 @@ import { loadProfile } from '@corvane/core/account/profile'
 import { loadPublicPage, publicPageUrl, setPublicSite } from '@corvane/core/account/publicPage'
 import type { Transport } from '@corvane/core/bridge'
 import { filled } from '@corvane/core/read'
-import { useEffect, useState } from 'react'
+import { useQuery } from '@tanstack/react-query'
 import { http } from '../platform/http'
 import { settings } from '../platform/settings'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
-import { type OwnerScope, useOwnerScope } from '../session/ownerScope'
+import { useOwnerScope } from '../session/ownerScope'
 
 setPublicSite(settings.siteOrigin)
 
@@ -36,15 +36,14 @@ export async function loadMyPage(
   }
 }
 
-/** The signed-in person's public page, read once for a screen and anew for the next owner. */
+/** The signed-in person's public page. */
 export function useMyPage(): MyPage | null {
-  const scope = useOwnerScope()
-  const [read, setRead] = useState<{ scope: OwnerScope; page: MyPage | null } | null>(null)
-  useEffect(() => {
-    if (!scope.owner) return
-    loadMyPage(APP_BASE_URL, getSessionContext().token ?? '').then((page) => {
-      if (!scope.ended) setRead({ scope, page })
-    })
-  }, [scope])
-  return read?.scope === scope ? read.page : null
+  const { id, owner } = useOwnerScope()
+  const { data = null } = useQuery({
+    queryKey: ['my-page', id],
+    queryFn: () => loadMyPage(APP_BASE_URL, getSessionContext().token ?? ''),
+    enabled: owner !== null,
+    staleTime: 0,
+  })
+  return data
 }

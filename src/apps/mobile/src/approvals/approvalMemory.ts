@@ -129,3 +129,4 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
 
 // Two people without an e-mail address have the same key, null: `setOwner` alone would take them for one.
 onOwnerChange((owner) => open(ownerKey(owner)))
+open(ownerKey())

@@ -78,10 +78,6 @@ export function useApprovalsSync(): void {
   const queued = useApprovalMemory(({ queue }) => queue.length)
 
   useEffect(() => {
-    if (!mine.ended) memory().setOwner(owner)
-  }, [mine, owner])
-
-  useEffect(() => {
     if (mine.ended || !owner || !asks || !dataUpdatedAt) return
     memory().remember({ at: Math.max(dataUpdatedAt, updatedAt), asks, gate: [...requests] })
   }, [mine, owner, asks, dataUpdatedAt, requests, updatedAt])

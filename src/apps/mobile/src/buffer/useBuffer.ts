@@ -3,7 +3,7 @@ import { BufferUnavailable, PHONE_POLL_MS, phoneBuffer } from '@corvane/core/buf
 import { bufferPreview, mergeBuffer } from '@corvane/core/buffer/rules'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { useAppActive } from '../platform/activity'
+import { tickWhileActive } from '../platform/activity'
 import { copyText } from '../platform/clipboard'
 import { http } from '../platform/http'
 import { APP_BASE_URL } from '../service/origins'
@@ -37,7 +37,7 @@ export function useBuffer() {
   // Before the session is restored, a request would go out as nobody.
   const isReady = useSessionStore((session) => session.status !== 'loading')
   const isFocused = useIsFocused()
-  const isPolling = useAppActive() && isFocused && isReady
+  const isPolling = isFocused && isReady
 
   function refresh(): void {
     client.read().then(
@@ -53,8 +53,7 @@ export function useBuffer() {
   useEffect(() => {
     if (!isPolling) return
     poll()
-    const timer = setInterval(() => poll(), PHONE_POLL_MS)
-    return () => clearInterval(timer)
+    return tickWhileActive(PHONE_POLL_MS, () => poll())
   }, [isPolling])
 
   useEffect(() => {

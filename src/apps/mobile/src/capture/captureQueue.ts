@@ -13,8 +13,6 @@ export const captureQueue = new CaptureQueue({
   write: (text) => secureStore.write(KEY, text),
 })
 
-const latestFlush = new Map<string, Promise<number>>()
-
 async function sendQueued(owner: string, config: ClientConfig): Promise<number> {
   const items = await captureQueue.list(owner)
   for (const { id, url, excerpt } of items) {
@@ -25,11 +23,5 @@ async function sendQueued(owner: string, config: ClientConfig): Promise<number> 
 }
 
 /** Sends the owner's links in order and gives their number. The first failure ends it, and the rest stay queued. */
-export function flushCapture(owner: string): Promise<number> {
-  const pass = () => inOneTab(`capture.${owner}`, () => sendQueued(owner, captureConfig(owner)))
-  const flush = (latestFlush.get(owner)?.then(pass, pass) ?? pass()).finally(() => {
-    if (latestFlush.get(owner) === flush) latestFlush.delete(owner)
-  })
-  latestFlush.set(owner, flush)
-  return flush
-}
+export const flushCapture = (owner: string): Promise<number> =>
+  inOneTab(`capture.${owner}`, () => sendQueued(owner, captureConfig(owner)))

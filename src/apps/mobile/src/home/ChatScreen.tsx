@@ -3,7 +3,7 @@ import { useDeferredValue, useEffect, useRef, useState, useSyncExternalStore } f
 import { useStore } from 'zustand'
 import { useBlade } from '../approvals/useBlade'
 import { type ChatImage, retryPlan } from '../chat/attachments'
-import { setChatOwner, useChatStore } from '../chat/chatStore'
+import { useChatStore } from '../chat/chatStore'
 import { LanePicker } from '../chat/LanePicker'
 import { buildBokoSystem } from '../chat/persona'
 import { DesktopModeBanner } from '../controls/frame/DesktopModeBanner'
@@ -42,7 +42,6 @@ const addToDraft = (text: string) => chatNow().setDraft(draftWith(chatNow().draf
 export function ChatScreen() {
   const { isSignedIn } = useSession()
   const owner = useSyncExternalStore(onOwnerChange, ownerKey)
-  useEffect(() => void setChatOwner(owner), [owner])
   return <Home key={owner ?? String(isSignedIn)} />
 }
 

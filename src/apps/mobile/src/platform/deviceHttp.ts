@@ -1,4 +1,5 @@
 import { fetch as expoFetch } from 'expo/fetch'
+import { abortError } from './aborted'
 import { createPace } from './slices'
 
 /**
@@ -69,7 +70,7 @@ function silenceLimit(caller?: AbortSignal | null) {
 /** The device's client gives a cancelled request back as any other failure, or with half its body. */
 function rejectAsAborted<T>(work: Promise<T>, signal?: AbortSignal | null): Promise<T> {
   return work.finally(() => {
-    if (signal?.aborted) throw new DOMException('The operation was aborted.', 'AbortError')
+    if (signal?.aborted) throw abortError()
   })
 }
 

@@ -1,3 +1,4 @@
+import { orAborted } from './aborted'
 import { deviceHttp } from './deviceHttp'
 
 /** Decides about the requests that would carry the app's cookies, which belong to whoever signed in last. */
@@ -49,15 +50,4 @@ async function readMeanwhile(
   if (mayCarry) return answer
   void drop()
   return send(false)
-}
-
-/** A request that is cancelled while it is held back fails at once, as any other does. */
-function orAborted<T>(wait: Promise<T>, signal?: AbortSignal | null): Promise<T> {
-  if (!signal) return wait
-  return new Promise((resolve, reject) => {
-    const abort = () => reject(new DOMException('The operation was aborted.', 'AbortError'))
-    if (signal.aborted) return abort()
-    signal.addEventListener('abort', abort)
-    wait.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort))
-  })
 }

@@ -1,3 +1,4 @@
+import { abortError, orAborted } from './aborted'
 import type { TextStore } from './storage/store'
 
 /**
@@ -7,22 +8,22 @@ import type { TextStore } from './storage/store'
 export function serialQueue() {
   let last: Promise<unknown> = Promise.resolve()
   return function enqueue<T>(run: () => Promise<T>, signal?: AbortSignal): Promise<T> {
-    const start = () => (signal ? untilAborted(run, signal) : run())
+    const start = () => (signal?.aborted ? Promise.reject(abortError()) : orAborted(run(), signal))
     const step = last.then(start, start)
     last = step
     return step
   }
 }
 
-function untilAborted<T>(run: () => Promise<T>, signal: AbortSignal): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const giveUp = () => reject(new Error('given up'))
-    if (signal.aborted) return giveUp()
-    signal.addEventListener('abort', giveUp)
-    run()
-      .then(resolve, reject)
-      .finally(() => signal.removeEventListener('abort', giveUp))
-  })
+const lastRuns = new Map<string, Promise<unknown>>()
+
+/** Runs the work of each name one after the other, whether or not the one before succeeded. */
+export function inTurnBy<T>(name: string, work: () => Promise<T>): Promise<T> {
+  const run = lastRuns.get(name)?.then(work, work) ?? work()
+  const forget = () => void (lastRuns.get(name) === run && lastRuns.delete(name))
+  lastRuns.set(name, run)
+  run.then(forget, forget)
+  return run
 }
 
 /** A read that takes longer goes on, but no longer holds up the other operations on its key. */

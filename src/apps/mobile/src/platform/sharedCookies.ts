@@ -1,5 +1,4 @@
 import { createListeners } from './listeners'
-import { serialQueue } from './serialQueue'
 import { documents, readDocumentNow } from './storage/documents'
 
 // The cookies are the app's alone, except while a page in one of its web views has them too.
@@ -43,6 +42,3 @@ export const onSharedCookiesChange = subscribe
 
 /** Tells the others that this app has changed the cookies. */
 export const announceCookieChange = (): void => undefined
-
-/** Runs a request that changes the cookies when no other one does. */
-export const changeCookiesAlone: (change: () => Promise<void>) => Promise<void> = serialQueue()

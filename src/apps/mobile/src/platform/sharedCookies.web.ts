@@ -1,5 +1,4 @@
 import { randomId } from './random'
-import { serialQueue } from './serialQueue'
 
 // All tabs of a browser share their cookies. Those that show the app tell each other of a change; another page of
 // the service does not, so none is trusted while this one is not in front.
@@ -30,12 +29,6 @@ export const ownsCookies = (): boolean => document.visibilityState === 'visible'
 export function announceCookieChange(): void {
   localStorage.setItem(CHANGE_KEY, randomId())
 }
-
-const inTurn = serialQueue()
-
-/** Pages without a secure address have no locks. */
-export const changeCookiesAlone = (change: () => Promise<void>): Promise<void> =>
-  navigator.locks ? navigator.locks.request(CHANGE_KEY, change) : inTurn(change)
 
 /** A frame of the app's own origin is one more tab: it tells by itself. */
 export const shareCookies = (): (() => void) => () => undefined

@@ -1,5 +1,6 @@
+import { inOneTab } from '../platform/inOneTab'
 import { settledWithin } from '../platform/serialQueue'
-import { announceCookieChange, changeCookiesAlone } from '../platform/sharedCookies'
+import { announceCookieChange } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
 import { LEAVE_STEP_MS } from './ownerScope'
 import { hasLeft, rememberLeaving } from './storedSession'
@@ -82,7 +83,7 @@ export const replaceCookie = <T extends { ok: boolean }>(
 /** An answer that ends the old cookie would take a new one along, if that was set while it was on its way. */
 function inTurn<T>(change: () => Promise<T>): Promise<T> {
   return new Promise((resolve, reject) => {
-    void changeCookiesAlone(() => {
+    void inOneTab('auth.cookie-change', () => {
       const changing = change()
       changing.then(resolve, reject)
       return settledWithin(changing, HOLD_MS)

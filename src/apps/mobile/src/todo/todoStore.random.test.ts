@@ -78,13 +78,19 @@ async function run(seed: number) {
     }
   }
 
-  const fetchImpl: Transport = async (url, init) => {
+  let life = 0
+  const onTheWire = async () => {
+    const own = life
     await turnIn(network)
+    if (own !== life) throw new Error('the app has ended')
+  }
+  const fetchImpl: Transport = async (url, init) => {
+    await onTheWire()
     const fate = isRough ? random.below(10) : 9
     if (fate === 0) throw new Error('no network')
     if (fate === 1) return new Response('{}', { status: random.of([401, 408, 429, 503]) })
     const answer = await hub(url, init)
-    await turnIn(network)
+    await onTheWire()
     if (fate === 2) throw new Error('the answer was lost')
     return answer
   }
@@ -126,8 +132,9 @@ async function run(seed: number) {
     else if (roll < 16) {
       // A restart, once the device has taken what it was given. What was on the wire is gone.
       await drain(disk)
-      network.length = 0
+      life += 1
       configureTodo()
+      await drain(network)
       void syncOwnTodo()
     } else if (roll < 18) await drain(disk)
     else release(roll < 25 ? disk : network)

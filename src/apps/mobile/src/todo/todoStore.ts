@@ -69,8 +69,6 @@ let kept = todoDocument(storage)
 /** The list that the store shows. Each change of owner makes a new one. */
 let list: ShownRecord<TodoEntry> | null = null
 let transport: Transport | null = null
-/** The worker run that each owner started last. */
-const runs = new Map<string, Promise<number>>()
 /** Grows when an operation is settled: a list that was read from the service before that is out of date. */
 let revision = 0
 let pullsStarted = 0
@@ -81,7 +79,6 @@ export function configureTodo(options: { storage?: TodoStorage; fetchImpl?: Tran
   storage = options.storage ?? storage
   if ('fetchImpl' in options) transport = options.fetchImpl ?? null
   kept = todoDocument(storage)
-  runs.clear()
   list = null
   setState(NO_TODOS)
 }
@@ -192,12 +189,7 @@ export function archiveTodo(cardId: string): void {
 /** Sends the owner's queue, after any run that is under way. Gives the number of operations that the service took. */
 export function flushTodo(owner: string): Promise<number> {
   const own = state().owner === owner ? list : null
-  const start = async () => (own ? inOneTab(`todo.${owner}`, () => work(owner, own)) : 0)
-  const run = (runs.get(owner) ?? Promise.resolve()).then(start, start).finally(() => {
-    if (runs.get(owner) === run) runs.delete(owner)
-  })
-  runs.set(owner, run)
-  return run
+  return inOneTab(`todo.${owner}`, async () => (own ? work(owner, own) : 0))
 }
 
 /** Gives the card that stands at the service after a put; null when none does. */

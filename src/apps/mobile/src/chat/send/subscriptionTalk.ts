@@ -1,6 +1,7 @@
 import { agentLineReader, type LinePiece } from '@corvane/core/agents/lineReader'
 import { type FleetSource, type RunRequest, streamRun } from '@corvane/core/agents/runs'
 import { openRunEvents } from '../../agents/runEvents'
+import { abortError } from '../../platform/aborted'
 import { EventStreamSource } from '../../platform/streams/eventStreamSource'
 
 /** Answers chat messages with an AI tool on the person's own computer, one run a message. */
@@ -27,8 +28,6 @@ interface TalkPlan {
   dialect: string
   model?: string
 }
-
-const abortError = () => Object.assign(new Error('aborted'), { name: 'AbortError' })
 
 export function runOnMachine(plan: TalkPlan): SubscriptionTalk['run'] {
   const { nodeId, workspaceId, driver, olderDriver, dialect, model } = plan

@@ -1,4 +1,4 @@
-import { router } from 'expo-router'
+import { router, useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useStore } from 'zustand'
@@ -9,8 +9,8 @@ import { Field } from '../../controls/inputs/Field'
 import { EmptyState } from '../../controls/Loaded'
 import { Spinner } from '../../controls/Spinner'
 import { Hint } from '../../controls/Txt'
-import { usePollInterval } from '../../controls/usePollInterval'
 import { useT } from '../../languages/useT'
+import { useAppActive } from '../../platform/activity'
 import { useBackButton } from '../../platform/backButton'
 import { useCaptureOwner } from '../../session/captureOwner'
 import { useSessionStore } from '../../session/sessionStore'
@@ -52,8 +52,9 @@ function Library({ owner, token }: { owner: string; token: string | null }) {
   const [selected, setSelected] = useState<string | null>(null)
   const openLink = links.find(({ id }) => id === selected)
 
-  const everyMs = usePollInterval(REFRESH_MS, { focused: true })
-  useEffect(() => (everyMs ? collection.watch(everyMs, t) : undefined), [collection, everyMs, t])
+  const isActive = useAppActive()
+  const isShown = useIsFocused() && isActive
+  useEffect(() => (isShown ? collection.watch(REFRESH_MS, t) : undefined), [collection, isShown, t])
 
   useBackButton(openLink ? () => setSelected(null) : null)
 

@@ -1,3 +1,4 @@
+import { inOneTab } from '../inOneTab.web'
 import { withKeyQueues } from '../serialQueue'
 import { pageDatabase } from './pageDatabase.web'
 import type { TextStore } from './store'
@@ -23,10 +24,8 @@ export const documents: TextStore = withKeyQueues({
     localStorage.removeItem(pageKey(name))
     await files.remove(name)
   },
-  // A short document is read and written at once, even while the page is being closed: waiting for a lock would lose
-  // it. Pages without a secure address have no locks.
-  alone: (name, work) =>
-    documentExistsNow(name) || !navigator.locks ? work() : navigator.locks.request(pageKey(name), work),
+  // A short document is read and written at once, even while the page is being closed: waiting would lose it.
+  alone: (name, work) => (documentExistsNow(name) ? work() : inOneTab(`document.${name}`, work)),
 })
 
 export function readDocumentNow(name: string): string | null {

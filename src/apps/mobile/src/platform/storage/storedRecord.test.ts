@@ -122,11 +122,3 @@ describe.each([
     expect(Object.fromEntries(store.kept)).toEqual({ list: '["a"]', 'list.damaged-1': '["cut' })
   })
 })
-
-test('a record that refuses a damaged text writes nothing', async () => {
-  store.kept.set('list', '7')
-  const record = list({ damaged: 'refuse' })
-  await expect(record.load()).rejects.toThrow('damaged')
-  await expect(record.update(add('a'))).rejects.toThrow('damaged')
-  expect([...store.kept]).toEqual([['list', '7']])
-})

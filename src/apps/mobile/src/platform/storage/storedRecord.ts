@@ -32,12 +32,9 @@ interface RecordPlace<T> {
   /** The value while nothing is stored. */
   empty: T
   /**
-   * What becomes of a damaged text. Unless said, the record counts as empty, and the text is copied to
-   * "<key>.damaged-1" (2, 3 …) before the first write. With "refuse", `load` and `update` reject with what
-   * `read` threw, and nothing is written.
+   * A damaged text counts as empty, and is copied to "<key>.damaged-1" (2, 3 …) before the first write. This is
+   * another name for the first of them.
    */
-  damaged?: 'setAside' | 'refuse'
-  /** Another name for the first damaged text that is set aside. */
   asideKey?: string
 }
 
@@ -134,16 +131,13 @@ export function storedRecord<T>(options: StoredRecordOptions<T>): StoredRecord<T
 
   function decode(text: string | null): typeof kept | Promise<typeof kept> {
     const whole = (value: T) => ({ text: isOursAlone ? null : text, value, isDamaged: false })
-    const damaged = (failure: unknown) => {
-      if (options.damaged === 'refuse') throw failure
-      return { text, value: empty, isDamaged: true }
-    }
+    const damaged = () => ({ text, value: empty, isDamaged: true })
     if (!text) return { text, value: empty, isDamaged: false }
     if (isLong(options)) return decodeLong(options, text).then(whole, damaged)
     try {
       return whole(decodeStored(options, text))
-    } catch (failure) {
-      return damaged(failure)
+    } catch {
+      return damaged()
     }
   }
 

@@ -6,6 +6,7 @@ import { buildWalkInstruction, indexMap, neighbourhood, nodeContract } from '@co
 import { runsOn } from '../../agents/runActions'
 import { relayFetch, relayToken } from '../../data/relay'
 import { validateFlow } from '../../data/runQueries'
+import { orAborted } from '../../platform/aborted'
 import { pause } from '../../platform/pause'
 import { proposeReplyFromTranscript } from './transcript'
 
@@ -62,15 +63,7 @@ export function buildProposeInstruction(map: ImportMap, node: ImportMapNode): st
 
 const cancelled = () => new ProposeError('cancelled', 'cancelled')
 
-/** Gives up at the abort, without waiting for the work. */
-function unlessAborted<T>(signal: AbortSignal, work: Promise<T>): Promise<T> {
-  return new Promise((resolve, reject) => {
-    const abort = () => reject(cancelled())
-    if (signal.aborted) abort()
-    signal.addEventListener('abort', abort)
-    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', abort))
-  })
-}
+const unlessAborted = <T>(signal: AbortSignal, work: Promise<T>) => orAborted(work, signal, cancelled)
 
 async function waitForEnd(runs: FleetSource, id: string, signal: AbortSignal): Promise<RunRecord> {
   const began = Date.now()
