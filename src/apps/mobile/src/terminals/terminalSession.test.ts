@@ -171,6 +171,20 @@ test('a watcher takes the wheel, and only an open terminal is typed into', () =>
   expect(latest().sent).toHaveLength(3)
 })
 
+test('a line stays in its field until a terminal that is joined again has spoken', () => {
+  const { session, latest, hello, drop } = setUp()
+  latest().handlers.onOpen()
+  expect(session.type('new\r')).toBe(true)
+  hello()
+  drop()
+  jest.advanceTimersByTime(500)
+  latest().handlers.onOpen()
+  expect(session.type('ls\r')).toBe(false)
+  latest().handlers.onText('{"type":"wheel","holder":true}')
+  expect(session.type('ls\r')).toBe(true)
+  expect(latest().sent).toEqual(['ls\r'])
+})
+
 test('several lines are pasted only into a program that has asked for it', () => {
   const { session, latest } = setUp({ sid: 's' })
   const draft = 'make\r\n\nmake install\n'

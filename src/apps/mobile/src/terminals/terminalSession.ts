@@ -79,6 +79,8 @@ export function createTerminalSession(
   let ownThread = ''
   /** Nobody holds the wheel: whoever types next takes it. */
   let isWheelFree = false
+  /** A terminal that is joined tells first of all who holds the wheel; an older machine just begins to speak. */
+  let isHeard = false
   let pasteMode = new PasteMode()
   let size: { cols: number; rows: number } | null = null
   let socket: Socket | null = null
@@ -99,11 +101,11 @@ export function createTerminalSession(
   }
 
   /**
-   * Types a text as it is; false when it was not sent. Nothing goes out while somebody else holds the wheel: the
-   * wheel may change hands on the way, and a line that the person still has in the field would run twice.
+   * Types a text as it is; false when it was not sent. Nothing goes out while somebody else holds the wheel, or may
+   * hold it: the wheel may change hands on the way, and a line that the person still has in the field would run twice.
    */
   const type = (text: string): boolean =>
-    text !== '' && (!state.isWatching || isWheelFree) && send(encodeTermInput(text))
+    text !== '' && isHeard && (!state.isWatching || isWheelFree) && send(encodeTermInput(text))
 
   function onText(text: string): void {
     const hello = parseTermHello(text)
@@ -137,6 +139,7 @@ export function createTerminalSession(
     // Another program may run by now.
     pasteMode = new PasteMode()
     const plan = termDial(state.sid, resume)
+    isHeard = !plan.watchFirst
     const isNew = !plan.sid && !plan.resume
     if (isNew && cmd === 'claude') ownThread ||= dependencies.newThreadId()
 
@@ -153,10 +156,13 @@ export function createTerminalSession(
         if (size) send(termResizeFrame(size.cols, size.rows))
       },
       onText(text) {
-        if (isCurrent) onText(text)
+        if (!isCurrent) return
+        isHeard = true
+        onText(text)
       },
       onBytes(bytes) {
         if (!isCurrent) return
+        isHeard = true
         pasteMode.read(bytes)
         if (view) view.write(bytes)
         else waiting.push(bytes)
