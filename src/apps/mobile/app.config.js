@@ -139,7 +139,7 @@ module.exports = {
     // The first in this list has the last word.
     './plugins/withManifest',
     './plugins/withMoreRequests',
-    './plugins/withFreshIntents',
+    './plugins/withWindow',
     ['expo-router', { root: './routes', sitemap: false, asyncRoutes: { web: true, default: false } }],
     ['expo-font', { fonts: FONTS }],
     ['expo-secure-store', { configureAndroidBackup: false }],

@@ -53,13 +53,16 @@ function dropUnused(file) {
 }
 
 /**
- * Many keyboards announce their arrow keys as a change of "navigation". Android would then rebuild the window,
- * without what was typed in it.
- * @param {Manifest} file
+ * At these changes Android would rebuild the window, without what was typed in it. Many keyboards announce their arrow
+ * keys as a change of "navigation". React Native lays its texts out anew for another font size, and nothing is drawn by
+ * the phone's language. "density" is left out: what stands on the screen would keep the sizes of the old one.
  */
-function outlastKeyboards(file) {
+const OUTLASTED = ['navigation', 'fontScale', 'locale', 'layoutDirection']
+
+/** @param {Manifest} file */
+function outlastChanges(file) {
   const { $ } = getMainActivityOrThrow(file)
-  const changes = new Set($['android:configChanges']?.split('|')).add('navigation')
+  const changes = new Set([...($['android:configChanges']?.split('|') ?? []), ...OUTLASTED])
   $['android:configChanges'] = [...changes].join('|')
 }
 
@@ -90,7 +93,7 @@ const withNoCopiesFile = (config) =>
 module.exports = (config) =>
   withAndroidManifest(withNoCopiesFile(config), (mod) => {
     const file = ensureToolsAvailable(mod.modResults)
-    for (const change of [limitStorage, demandNoHardware, dropUnused, outlastKeyboards]) change(file)
+    for (const change of [limitStorage, demandNoHardware, dropUnused, outlastChanges]) change(file)
     Object.assign(getMainApplicationOrThrow(file).$, {
       'android:dataExtractionRules': '@xml/no_copies',
       // Both languages read from the left. On a phone set to Arabic, code and the canvas would be mirrored.
