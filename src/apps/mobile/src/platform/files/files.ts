@@ -1,7 +1,13 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system'
-import { moveAsync } from 'expo-file-system/legacy'
 import { randomId } from '../random'
-import { appendToCached, deleteQuietly, documents, replaceInPieces } from '../storage/documents'
+import {
+  appendToCached,
+  deleteQuietly,
+  documents,
+  replaceFile,
+  replaceInPieces,
+  writeBytes,
+} from '../storage/documents'
 import type { CacheFile, Folder, FormFields, FormRequest, LocalFile } from './localFile'
 import { type FormPart, multipart } from './multipart'
 
@@ -44,11 +50,9 @@ export function documentFolder(folderName: string): Folder {
       const file = new File(place(), name)
       return file.exists ? file.bytes() : null
     },
-    async writeBytes(name, bytes) {
-      // The new file takes the old one's place in one step: if the app is ended before that, the old one is still whole.
+    writeBytes(name, bytes) {
       const fresh = new File(made(), `${name}.new`)
-      fresh.write(bytes)
-      await moveAsync({ from: fresh.uri, to: new File(place(), name).uri })
+      return replaceFile(new File(place(), name), fresh, () => writeBytes(fresh, bytes))
     },
     async writeBytesFrom(name, start, bytes) {
       const handle = new File(place(), name).open(FileMode.ReadWrite)

@@ -1,23 +1,40 @@
+import { documentFolder } from '../files/files'
 import { documents } from './documents'
 
 jest.unmock('./documents')
+jest.unmock('../files/files')
 
 const mockFiles = new Map<string, string>()
 let mockCanMove = true
+/** How many bytes a single write takes. */
+let mockRoom = Number.POSITIVE_INFINITY
 
 jest.mock('expo-file-system', () => ({
   Paths: { document: 'file:///app', cache: 'file:///cache' },
-  File: class {
+  Directory: class {
     readonly uri: string
     constructor(folder: string, name: string) {
       this.uri = `${folder}/${name}`
     }
+    create() {}
+  },
+  File: class {
+    readonly uri: string
+    constructor(folder: string | { uri: string }, name: string) {
+      this.uri = `${typeof folder === 'string' ? folder : folder.uri}/${name}`
+    }
     get exists() {
       return mockFiles.has(this.uri)
     }
+    get size() {
+      return mockFiles.get(this.uri)?.length ?? null
+    }
     text = async () => mockFiles.get(this.uri)
-    write = (text: string, { append = false } = {}) =>
-      void mockFiles.set(this.uri, (append ? (mockFiles.get(this.uri) ?? '') : '') + text)
+    write = (more: string | Uint8Array, { append = false } = {}) => {
+      const text =
+        typeof more === 'string' ? more : Buffer.from(more.subarray(0, mockRoom)).toString('latin1')
+      mockFiles.set(this.uri, (append ? (mockFiles.get(this.uri) ?? '') : '') + text)
+    }
     delete = () => void mockFiles.delete(this.uri)
   },
 }))
@@ -56,4 +73,14 @@ test('a document is the last one written, or the one before when the writing bro
   await documents.writePieces?.('notes', ['fi', 've'])
   expect(await documents.read('notes')).toBe('five')
   expect([...mockFiles.keys()].filter((uri) => uri.includes('cache'))).toEqual([])
+})
+
+test('a file that the disk takes only in part does not replace the old one, and leaves nothing behind', async () => {
+  const folder = documentFolder('media')
+  await folder.writeBytes('photo', new Uint8Array([65, 66, 67]))
+  mockRoom = 2
+  await expect(folder.writeBytes('photo', new Uint8Array([68, 69, 70]))).rejects.toThrow('no room')
+  expect([...mockFiles].filter(([uri]) => uri.includes('media'))).toEqual([
+    ['file:///app/media/photo', 'ABC'],
+  ])
 })

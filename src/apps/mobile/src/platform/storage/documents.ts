@@ -15,27 +15,50 @@ export function deleteQuietly(file: File): void {
 
 const file = (name: string) => new File(Paths.document, name)
 
+/** The package writes bytes once, and does not tell when the disk has taken only some of them. */
+export function writeBytes(target: File, bytes: Uint8Array, { append = false } = {}): void {
+  const before = append ? (target.size ?? 0) : 0
+  target.write(bytes, { append })
+  if (target.size !== before + bytes.length) throw new Error('the device has no room for the file')
+}
+
 /**
  * Adds to a file of the cache, which Android may clear at any moment: `write` alone would then begin a new file, and
  * what came before would be missing from it.
  */
 export function appendToCached(cached: File, more: string | Uint8Array): void {
   if (!cached.exists) throw new Error('the system has cleared the cache')
-  cached.write(more, { append: true })
+  if (typeof more === 'string') cached.write(more, { append: true })
+  else writeBytes(cached, more, { append: true })
 }
 
-/** Writes a long text in pieces, between frames, and only then lets it replace the file. */
-export async function replaceInPieces(target: File, name: string, pieces: Iterable<string>): Promise<void> {
-  // Android clears the cache itself: nothing stays for good of a write that ended with the app.
-  const fresh = new File(Paths.cache, `${name}.new`)
+/**
+ * Fills a new file and lets it take the old one's place in a single step. `File.move` would delete the old one first,
+ * and an app that is ended in between would be left with none. A write that fails leaves nothing behind, as a full
+ * device needs the room.
+ */
+export async function replaceFile(
+  target: File,
+  fresh: File,
+  fill: () => void | Promise<void>,
+): Promise<void> {
   try {
-    fresh.write('')
-    await eachInSlices(pieces, (piece) => appendToCached(fresh, piece))
+    await fill()
     await moveAsync({ from: fresh.uri, to: target.uri })
   } catch (failure) {
     deleteQuietly(fresh)
     throw failure
   }
+}
+
+/** Writes a long text in pieces, between frames, and only then lets it replace the file. */
+export function replaceInPieces(target: File, name: string, pieces: Iterable<string>): Promise<void> {
+  // Android clears the cache itself: nothing stays for good of a write that ended with the app.
+  const fresh = new File(Paths.cache, `${name}.new`)
+  return replaceFile(target, fresh, () => {
+    fresh.write('')
+    return eachInSlices(pieces, (piece) => appendToCached(fresh, piece))
+  })
 }
 
 /** Whole text files of the app's document folder. */
@@ -44,12 +67,9 @@ export const documents: TextStore = withKeyQueues({
     const stored = file(name)
     return stored.exists ? stored.text() : null
   },
-  async write(name, text) {
+  write(name, text) {
     const fresh = file(`${name}.new`)
-    fresh.write(text)
-    // Replaces the old file in a single step. `File.move` would delete it first, and an app that is ended in between
-    // would be left with none.
-    await moveAsync({ from: fresh.uri, to: file(name).uri })
+    return replaceFile(file(name), fresh, () => fresh.write(text))
   },
   writePieces: (name, pieces) => replaceInPieces(file(name), name, pieces),
   remove: async (name) => {
