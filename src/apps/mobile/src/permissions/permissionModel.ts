@@ -1,4 +1,4 @@
-import type { PermissionAnswer, PermissionDoor } from '../platform/permissions'
+import type { PermissionAnswer, PermissionDoor } from '../platform/permissionDoor'
 
 export const PERMISSION_KINDS = ['notifications', 'microphone', 'camera', 'photos', 'localNetwork'] as const
 export type PermissionKind = (typeof PERMISSION_KINDS)[number]

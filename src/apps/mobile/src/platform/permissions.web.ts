@@ -1,4 +1,5 @@
-import type { DeviceDoors, PermissionAnswer } from './permissions'
+import type { PermissionAnswer } from './permissionDoor'
+import type { DeviceDoors } from './permissions'
 
 const GRANTED: PermissionAnswer = { granted: true, status: 'granted' }
 const unread = async (): Promise<PermissionAnswer> => ({ granted: false, status: 'undetermined' })

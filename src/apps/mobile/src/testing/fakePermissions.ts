@@ -1,4 +1,5 @@
-import type { DeviceDoors, PermissionAnswer, PermissionDoor } from '../platform/permissions'
+import type { PermissionAnswer, PermissionDoor } from '../platform/permissionDoor'
+import type { DeviceDoors } from '../platform/permissions'
 
 type Kind = keyof DeviceDoors
 /** "allows" and "refuses": the person has not been asked yet, and will answer so. */

@@ -1,6 +1,4 @@
-import { askableUntilRefused } from './permissions'
-
-jest.unmock('./permissions')
+import { askableUntilRefused } from './permissionDoor'
 
 test('a permission that has run out can be asked for, until a request is refused', async () => {
   const denied = async () => ({ granted: false, status: 'denied', canAskAgain: false })
