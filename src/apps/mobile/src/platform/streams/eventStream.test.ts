@@ -1,4 +1,5 @@
 import type { Transport } from '@corvane/core/bridge'
+import { waitFor } from '@testing-library/react-native'
 import { type EventStreamHandlers, openEventStream } from './eventStream'
 
 jest.mock('../http', () => ({}))
@@ -27,7 +28,8 @@ function startPeer(status = 200) {
   }
 }
 
-const settle = () => new Promise((done) => setTimeout(done, 5))
+/** Whatever a stream still had to tell has been told by then. */
+const nextTurn = () => new Promise(setImmediate)
 
 function listen(transport: Transport, request: RequestInit = {}) {
   const heard: unknown[] = []
@@ -50,14 +52,15 @@ test('hands over named and unnamed events, however the stream is cut', async () 
     const { heard } = listen(peer.transport)
     for (let at = 0; at < bytes.length; at += size) peer.send(bytes.slice(at, at + size))
     peer.end()
-    await settle()
-    expect(heard).toEqual([
-      'open',
-      ['line', '"früh 🌅"'],
-      ['message', 'one\ntwo'],
-      ['message', 'last'],
-      { kind: 'closed' },
-    ])
+    await waitFor(() =>
+      expect(heard).toEqual([
+        'open',
+        ['line', '"früh 🌅"'],
+        ['message', 'one\ntwo'],
+        ['message', 'last'],
+        { kind: 'closed' },
+      ]),
+    )
   }
 })
 
@@ -68,18 +71,15 @@ test('tells a refusal, a missing answer and a broken stream apart', async () => 
   const breaking = startPeer()
   const broken = listen(breaking.transport)
   breaking.send('data: 1\n\ndata: half')
-  await settle()
+  await waitFor(() => expect(broken.heard).toEqual(['open', ['message', '1']]))
   breaking.breakOff()
-  await settle()
+  await waitFor(() =>
+    expect(broken.heard[2]).toEqual({ kind: 'broken', error: new Error('connection reset') }),
+  )
 
   expect(refused.heard).toEqual([{ kind: 'refused', status: 404 }])
   expect(refusing.isLeft()).toBe(true)
   expect(silent.heard).toEqual([{ kind: 'refused', status: 0 }])
-  expect(broken.heard).toEqual([
-    'open',
-    ['message', '1'],
-    { kind: 'broken', error: new Error('connection reset') },
-  ])
 })
 
 test.each(['the returned function', 'the signal'])('%s closes the connection in silence', async (by) => {
@@ -87,10 +87,10 @@ test.each(['the returned function', 'the signal'])('%s closes the connection in 
   const owner = new AbortController()
   const { heard, close } = listen(peer.transport, { signal: owner.signal })
   peer.send('data: 1\n\n')
-  await settle()
+  await waitFor(() => expect(heard).toHaveLength(2))
   if (by === 'the signal') owner.abort()
   else close()
-  await settle()
+  await nextTurn()
   expect(peer.isLeft()).toBe(true)
   expect(heard).toEqual(['open', ['message', '1']])
 })
@@ -98,7 +98,7 @@ test.each(['the returned function', 'the signal'])('%s closes the connection in 
 test('asks nothing when the signal has aborted before', async () => {
   const transport = jest.fn()
   const { heard } = listen(transport, { signal: AbortSignal.abort() })
-  await settle()
+  await nextTurn()
   expect(transport).not.toHaveBeenCalled()
   expect(heard).toEqual([])
 })

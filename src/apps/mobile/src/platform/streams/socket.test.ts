@@ -61,16 +61,15 @@ test('a socket that would carry the cookies waits until they are known to belong
   const allows = jest.fn(() => new Promise<boolean>((resolve) => answers.push(resolve)))
   setCookieRule({ allows, refused: () => undefined })
   const before = PhoneSocket.last
+  openSocket('wss://app.example/one', {})
   const onClose = jest.fn()
-  const [, closed] = ['one', 'two', 'three'].map((name) =>
-    openSocket(`wss://app.example/${name}`, { onClose }),
-  )
-  closed!.close()
+  openSocket('wss://app.example/two', { onClose }).close()
+  const refused = new Promise((tell) => openSocket('wss://app.example/three', { onClose: tell }))
   expect(PhoneSocket.last).toBe(before)
-  const decide = [true, true, false]
-  for (const [at, answer] of answers.entries()) answer(decide[at]!)
-  await new Promise((resolve) => setTimeout(resolve, 20))
-  expect([PhoneSocket.last.url, onClose.mock.calls.length]).toEqual(['wss://app.example/one', 1])
+  for (const [at, answer] of answers.entries()) answer(at < 2)
+  await refused
+  expect(PhoneSocket.last.url).toBe('wss://app.example/one')
+  expect(onClose).not.toHaveBeenCalled()
   expect(allows).toHaveBeenCalledWith('https://app.example/one', true)
 
   openSocket('wss://app.example/own', {}, { authorization: 'Bearer t' })
