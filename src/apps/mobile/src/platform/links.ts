@@ -1,8 +1,8 @@
 import { Linking } from 'react-native'
 
-/** Opens an address outside the app; rejects when nothing on the device takes it. */
-export async function openOutside(url: string): Promise<void> {
-  await Linking.openURL(url)
+/** Opens an address outside the app, also one that is still on its way; rejects when nothing on the device takes it. */
+export async function openOutside(url: string | Promise<string>): Promise<void> {
+  await Linking.openURL(await url)
 }
 
 /** Opens the app's own page in the system settings. */

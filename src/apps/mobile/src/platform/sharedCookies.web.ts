@@ -4,9 +4,12 @@ import { randomId } from './random'
 // the service does not, so none is trusted while this one is not in front.
 
 const CHANGE_KEY = 'corvane.auth.cookie-change'
-/** Who signs in over somebody else changes the cookies twice: only the second change is worth telling. */
+/**
+ * To sign in while another account is signed in is to sign that one out first, which makes two changes of the cookies.
+ * The other tabs are told once, after the second.
+ */
 const SETTLE_MS = 1000
-/** A tab that comes to the front is visible a moment before it has the focus: that is one return, and one check. */
+/** A tab that comes to the front first becomes visible and then gets the focus. Two events so close are one return. */
 const ONE_RETURN_MS = 500
 
 let absences = 0
