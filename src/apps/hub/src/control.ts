@@ -1,6 +1,6 @@
 import { createHash, timingSafeEqual } from 'node:crypto'
 import type { Area, Command } from './area'
-import { type Call, fieldsOf, noContent, Refusal, textOf } from './http'
+import { bodyOf, type Call, HttpError, noContent, textOf } from './http'
 import type { Credential, Hub } from './hub'
 import { perWorld, type World } from './world'
 
@@ -120,12 +120,12 @@ export class Control {
   /** Runs a command; the body is { account, args }, with the list of arguments or the only one. */
   async answer(call: Call, command: string): Promise<Response> {
     if (!this.admits(call)) {
-      throw new Refusal(404, 'not_found', 'There is nothing here.')
+      throw new HttpError(404, 'not_found', 'There is nothing here.')
     }
-    const { account, args } = await fieldsOf(call)
+    const { account, args } = await bodyOf(call)
     const world = this.hub.worldOf(textOf(account))
     const run = this.commands.get(command)
-    if (!run) throw new Refusal(404, 'no_such_command', `The hub knows no command "${command}".`)
+    if (!run) throw new HttpError(404, 'no_such_command', `The hub knows no command "${command}".`)
     const result = await run(world, ...([args ?? []].flat() as never[]))
     return result === undefined ? noContent() : Response.json(result)
   }
@@ -141,7 +141,7 @@ export function steering(hub: Hub) {
         { email, kind, workspace }: { email: string; kind: Credential['kind']; workspace?: string },
       ) => {
         const person = world.people.find((one) => one.email === email.trim().toLowerCase())
-        if (!person) throw new Refusal(404, 'no_such_person', 'Nobody in this world has that address.')
+        if (!person) throw new HttpError(404, 'no_such_person', 'Nobody in this world has that address.')
         const spaceId = world.workspaces.find((one) => one.name === workspace)?.id ?? null
         const { secret } = hub.admit(kind, world, person, { spaceId })
         return { secret, cookieName: hub.cookieName, orgId: spaceId }
@@ -187,7 +187,7 @@ export function steering(hub: Hub) {
           waiting.delete(wake)
         }
         if (found().length >= count) return found()
-        throw new Refusal(408, 'timeout', `${found().length} of ${count} requests to ${match.path} came.`)
+        throw new HttpError(408, 'timeout', `${found().length} of ${count} requests to ${match.path} came.`)
       },
 
       /** Drops open sockets, as a lost network does, or closes them with a code. Gives how many there were. */
@@ -207,7 +207,7 @@ export function steering(hub: Hub) {
       tellRunner: (world, machineId: string, command: string, args: unknown[]) => {
         const machine = world.machines.find((one) => one.id === machineId)
         const run = machine && hub.runnerOf(world, machine).commands.get(command)
-        if (!run) throw new Refusal(404, 'no_such_command', `No machine ${machineId} knows "${command}".`)
+        if (!run) throw new HttpError(404, 'no_such_command', `No machine ${machineId} knows "${command}".`)
         return run(...(args as never[]))
       },
 

@@ -1,5 +1,5 @@
 import type { NodeRecord } from '@corvane/core/machines/nodes'
-import { Refusal } from './http'
+import { HttpError } from './http'
 import { belongsTo, type Hub, type Me } from './hub'
 import { homeOf, type Machine, type World } from './world'
 
@@ -12,7 +12,7 @@ export function findMachine(me: Me, id: string | undefined): Machine {
   const spaceId = machine?.spaceId ?? null
   const isOwn = spaceId === null ? machine?.ownerId === me.person.id : belongsTo(me.world, me.person, spaceId)
   if (!machine || !isOwn || (spaceId !== me.spaceId && me.credential.kind !== 'api')) {
-    throw new Refusal(404, 'device_not_found', 'No such machine in this space.')
+    throw new HttpError(404, 'device_not_found', 'No such machine in this space.')
   }
   return machine
 }
@@ -26,10 +26,10 @@ export function machinesFor({ world, person, spaceId }: Pick<Me, 'world' | 'pers
 /** Refuses a machine that the person has not let in, or no longer lets in. */
 export function needApproved(machine: Machine): void {
   if (machine.status === 'pending') {
-    throw new Refusal(403, 'device_pending', 'This machine is waiting for your approval.')
+    throw new HttpError(403, 'device_pending', 'This machine is waiting for your approval.')
   }
   if (machine.status === 'revoked') {
-    throw new Refusal(403, 'device_revoked', 'Access to this machine was revoked.')
+    throw new HttpError(403, 'device_revoked', 'Access to this machine was revoked.')
   }
 }
 

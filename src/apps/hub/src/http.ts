@@ -19,7 +19,7 @@ export interface Call {
 }
 
 /** The answer to a request that the hub turns down: a status, a code for programs and a sentence for people. */
-export class Refusal extends Error {
+export class HttpError extends Error {
   constructor(
     readonly status: number,
     readonly code: string,
@@ -67,7 +67,7 @@ function urlOf(target: string): URL {
   try {
     return new URL(target.startsWith('/') ? `http://hub${target}` : target)
   } catch {
-    throw new Refusal(400, 'bad_address', 'That address cannot be read.')
+    throw new HttpError(400, 'bad_address', 'That address cannot be read.')
   }
 }
 
@@ -77,13 +77,13 @@ async function readBody(request: IncomingMessage, limit: number): Promise<Uint8A
   try {
     for await (const piece of request.iterator({ destroyOnReturn: false }) as AsyncIterable<Buffer>) {
       size += piece.length
-      if (size > limit) throw new Refusal(413, 'too_large', 'That is more than the hub takes at once.')
+      if (size > limit) throw new HttpError(413, 'too_large', 'That is more than the hub takes at once.')
       pieces.push(piece)
     }
   } catch (failure) {
     // The rest is thrown away as it comes, so that the sender gets to read the refusal.
     request.resume()
-    throw failure instanceof Refusal ? failure : new Refusal(400, 'broken_off', 'The request broke off.')
+    throw failure instanceof HttpError ? failure : new HttpError(400, 'broken_off', 'The request broke off.')
   }
   return new Uint8Array(Buffer.concat(pieces))
 }
@@ -103,11 +103,11 @@ export function parseShallow(text: string): unknown {
 }
 
 /** The fields of a JSON body; an empty body has none. */
-export async function fieldsOf(call: Pick<Call, 'bytes'>): Promise<Fields> {
+export async function bodyOf(call: Pick<Call, 'bytes'>): Promise<Fields> {
   const text = new TextDecoder().decode(await call.bytes())
   if (!text.trim()) return {}
   const body = parseShallow(text)
-  if (body === undefined) throw new Refusal(400, 'bad_json', 'The body is not JSON that the hub can read.')
+  if (body === undefined) throw new HttpError(400, 'bad_json', 'The body is not JSON that the hub can read.')
   return isFields(body) ? body : {}
 }
 

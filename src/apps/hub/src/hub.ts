@@ -3,7 +3,7 @@ import { arch, hostname, platform } from 'node:os'
 import { DEVICE_TOKEN_PREFIX } from '@corvane/core/deviceToken'
 import type { WebSocket } from 'ws'
 import { WORLD_COOKIE } from './controlNames'
-import { type Call, cookieOf, originOf, Refusal } from './http'
+import { type Call, cookieOf, HttpError, originOf } from './http'
 import type { Runner } from './runner/runner'
 import { createWorld, homeOf, type Machine, type Person, START_EMAIL, type World } from './world'
 
@@ -226,13 +226,13 @@ export class Hub {
   /** Who asks; refuses those who are not signed in and spaces they do not belong to. */
   identify(call: Call, ofSocket = false): Me {
     const credential = this.findCredential(call, ofSocket)
-    if (!credential) throw new Refusal(401, 'unauthorized', 'Sign in first.')
+    if (!credential) throw new HttpError(401, 'unauthorized', 'Sign in first.')
     const { world, person } = credential
     credential.usedAt = world.now()
     credential.userAgent = call.headers.get('user-agent') ?? credential.userAgent
     const spaceId = call.headers.get('x-qv-org') || credential.spaceId
     if (spaceId && !belongsTo(world, person, spaceId)) {
-      throw new Refusal(403, 'not_a_member', 'You are not in that workspace.')
+      throw new HttpError(403, 'not_a_member', 'You are not in that workspace.')
     }
     return { world, person, credential, spaceId }
   }

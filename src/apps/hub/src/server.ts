@@ -9,7 +9,7 @@ import { withDesktopAtRoot } from './areas/store/store'
 import { Control, Cut, steering } from './control'
 import { CONTROL_PATH } from './controlNames'
 import { devServer } from './devServer'
-import { type Call, callOf, noContent, Refusal, send } from './http'
+import { type Call, callOf, HttpError, noContent, send } from './http'
 import { Hub, type HubOptions } from './hub'
 import { page } from './page'
 import { joinTables, makeRouter, type OfArea } from './routes'
@@ -73,7 +73,7 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
         if (route) return await route.handler.answer({ ...call, params: route.params })
         // Strangers do not learn which endpoints there are.
         hub.identify(call)
-        throw new Refusal(404, 'not_found', 'The hub has no such endpoint.')
+        throw new HttpError(404, 'not_found', 'The hub has no such endpoint.')
       } catch (failure) {
         return refusalOf(failure).toResponse()
       }
@@ -124,12 +124,12 @@ export async function startHub(options: ServerOptions): Promise<RunningHub> {
       const verdict = await control.pass(hub.worldOfCall(call), call, async () => noContent())
       if (!verdict.ok) {
         const { error, message } = await verdict.json().catch(() => ({}))
-        throw new Refusal(verdict.status, error ?? 'refused', message ?? 'Refused.')
+        throw new HttpError(verdict.status, error ?? 'refused', message ?? 'Refused.')
       }
       const me = hub.identify(call, true)
       const path = call.url.pathname
       const route = findSocket('GET', path)
-      if (!route) throw new Refusal(404, 'not_found', 'The hub has no such socket.')
+      if (!route) throw new HttpError(404, 'not_found', 'The hub has no such socket.')
       const plan = route.handler({ ...call, params: route.params }, me)
       socket = await accept(upgrader)
       const { world, credential } = me
@@ -231,11 +231,11 @@ function checkCaller(call: Call, ownOrigin: string, privateName: string): void {
   const own = new URL(ownOrigin).host
   const names = ['127.0.0.1', 'localhost', ...(privateName ? [privateName] : [])]
   if (!names.some((name) => host === own.replace('127.0.0.1', name))) {
-    throw new Refusal(421, 'foreign_host', 'The hub does not answer under that name.')
+    throw new HttpError(421, 'foreign_host', 'The hub does not answer under that name.')
   }
   const origin = call.headers.get('origin')
   if (origin !== null && origin !== `http://${host}`) {
-    throw new Refusal(403, 'foreign_origin', 'The hub answers only its own pages.')
+    throw new HttpError(403, 'foreign_origin', 'The hub answers only its own pages.')
   }
   // Browsers leave the origin out of simple reads, but say where those come from. A foreign link may still
   // open the app.
@@ -243,17 +243,17 @@ function checkCaller(call: Call, ownOrigin: string, privateName: string): void {
   const opensPage =
     call.headers.get('sec-fetch-mode') === 'navigate' && !call.url.pathname.startsWith('/api/')
   if (site !== 'none' && site !== 'same-origin' && !opensPage) {
-    throw new Refusal(403, 'foreign_origin', 'The hub answers only its own pages.')
+    throw new HttpError(403, 'foreign_origin', 'The hub answers only its own pages.')
   }
 }
 
-function refusalOf(failure: unknown): Refusal {
-  if (failure instanceof Refusal) return failure
+function refusalOf(failure: unknown): HttpError {
+  if (failure instanceof HttpError) return failure
   console.error('[hub] request failed', failure)
-  return new Refusal(500, 'hub_failed', 'Something went wrong in the hub; its output says what.')
+  return new HttpError(500, 'hub_failed', 'Something went wrong in the hub; its output says what.')
 }
 
-function refuseUpgrade(stream: Duplex, { status, code, message }: Refusal): void {
+function refuseUpgrade(stream: Duplex, { status, code, message }: HttpError): void {
   const body = JSON.stringify({ error: code, message })
   stream.end(
     `HTTP/1.1 ${status} ${STATUS_CODES[status]}\r\nConnection: close\r\nContent-Type: application/json\r\n` +

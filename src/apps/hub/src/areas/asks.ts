@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from 'node:crypto'
 import { GATEWAY_HOST, GATEWAY_PREFIX } from '@corvane/core/approvals/asks'
 import type { Area } from '../area'
-import { fieldsOf, noContent, Refusal, textOf } from '../http'
+import { bodyOf, HttpError, noContent, textOf } from '../http'
 import type { Me } from '../hub'
 import { perWorld, THIS_COMPUTER, type World } from '../world'
 
@@ -67,7 +67,7 @@ export const asksFor = ({ world, person }: Pick<Me, 'world' | 'person'>) =>
 export function asks() {
   const find = (some: Ask[], id: string | undefined): Ask => {
     const ask = some.find((one) => one.id === id)
-    if (!ask) throw new Refusal(404, 'ask_not_found', 'Nobody asks that.')
+    if (!ask) throw new HttpError(404, 'ask_not_found', 'Nobody asks that.')
     return ask
   }
 
@@ -81,23 +81,23 @@ export function asks() {
 
       'POST /api/ask/:id/answer': async (call, me) => {
         if (me.credential.kind === 'api') {
-          throw new Refusal(403, 'person_only', 'Only the person who is asked can answer.')
+          throw new HttpError(403, 'person_only', 'Only the person who is asked can answer.')
         }
         const ask = find(asksFor(me), call.params.id)
-        const { approved, choice, expectedDigest } = await fieldsOf(call)
+        const { approved, choice, expectedDigest } = await bodyOf(call)
         if (typeof approved !== 'boolean' || (choice && !ask.options.includes(textOf(choice)))) {
-          throw new Refusal(400, 'bad_answer', 'That does not answer the question.')
+          throw new HttpError(400, 'bad_answer', 'That does not answer the question.')
         }
         if (ask.status !== 'open') {
-          throw new Refusal(409, 'ask_answered', 'This was answered already.')
+          throw new HttpError(409, 'ask_answered', 'This was answered already.')
         }
         const approval = approvalOf(me.world, ask)
         if (approval && approved) {
           if (approval.state === 'expired') {
-            throw new Refusal(409, 'ask_expired', 'The time to approve this has passed.')
+            throw new HttpError(409, 'ask_expired', 'The time to approve this has passed.')
           }
           if (expectedDigest !== approval.payloadDigest) {
-            throw new Refusal(428, 'review_required', 'Read the whole action before you approve it.')
+            throw new HttpError(428, 'review_required', 'Read the whole action before you approve it.')
           }
         }
         Object.assign(ask, { status: 'answered', approved })

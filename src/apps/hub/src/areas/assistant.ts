@@ -1,7 +1,7 @@
 import { isLive } from '@corvane/core/board/cards'
 import type { Area } from '../area'
 import { machinesFor } from '../fleet'
-import { eventStream, fieldsOf, textOf } from '../http'
+import { bodyOf, eventStream, textOf } from '../http'
 import type { Me } from '../hub'
 import { perWorld } from '../world'
 import { asksFor } from './asks'
@@ -65,7 +65,7 @@ export function assistant() {
   return {
     routes: {
       'POST /api/assistant/chat': async (call, me) => {
-        const { messages, accepts } = await fieldsOf(call)
+        const { messages, accepts } = await bodyOf(call)
         const scripted = scriptsOf(me.world).shift()
         const question = lastQuestion(messages)
         const reply = scripted ?? {

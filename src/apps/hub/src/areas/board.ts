@@ -1,7 +1,7 @@
 import { type BoardCard, type BoardTree, isLive, readCard, TODO_BOARD } from '@corvane/core/board/cards'
 import { doneAllowed, doneRefusalCode, doneRefusalWords } from '@corvane/core/board/doneProof'
 import type { Area } from '../area'
-import { fieldsOf, Refusal } from '../http'
+import { bodyOf, HttpError } from '../http'
 import type { Me } from '../hub'
 import { ownerOf, perPerson, perWorld, type World } from '../world'
 
@@ -86,12 +86,12 @@ function checkMove({ boards, columns }: BoardTree, card: BoardCard, stored?: Boa
   const columnOf = (one?: BoardCard) =>
     columns.find(({ id, boardId }) => id === one?.columnId && boardId === one.boardId)
   const column = columnOf(card)
-  if (!column) throw new Refusal(422, 'unknown_column', 'That board has no such column.')
+  if (!column) throw new HttpError(422, 'unknown_column', 'That board has no such column.')
   const boardNeedsProof = boards.find(({ id }) => id === card.boardId)?.doneNeedsProof
   const move = { ...card, boardNeedsProof, beforeRole: columnOf(stored)?.role, afterRole: column.role }
   if (doneAllowed(move, card, stored, true)) return
   const code = doneRefusalCode(card, true)
-  throw new Refusal(422, code, doneRefusalWords(code))
+  throw new HttpError(422, code, doneRefusalWords(code))
 }
 
 /** The board of each space and the todo list of each person. Of two changes to a card, the later one wins. */
@@ -108,8 +108,8 @@ export function board() {
       'GET /api/todo': (_call, me) => Response.json({ cards: [...todosOf(me).values()] }),
 
       'PUT /api/board/cards': async (call, me) => {
-        const card = readCard((await fieldsOf(call)).card)
-        if (!card?.title.trim()) throw new Refusal(422, 'bad_card', 'A card needs an id and a title.')
+        const card = readCard((await bodyOf(call)).card)
+        if (!card?.title.trim()) throw new HttpError(422, 'bad_card', 'A card needs an id and a title.')
         const { tree, cards } = boardOf(me)
         const isTodo = card.boardId === TODO_BOARD
         const shelf = isTodo ? todosOf(me) : cards
@@ -124,7 +124,7 @@ export function board() {
       'DELETE /api/board/cards': ({ url }, me) => {
         const id = url.searchParams.get('id') ?? ''
         const card = todosOf(me).get(id) ?? boardOf(me).cards.get(id)
-        if (!card) throw new Refusal(404, 'card_not_found', 'No such card.')
+        if (!card) throw new HttpError(404, 'card_not_found', 'No such card.')
         card.archivedAt ??= me.world.now()
         return Response.json({ ok: true })
       },

@@ -1,7 +1,7 @@
 import type { BufferView, BufferWritten } from '@corvane/core/buffer/contract'
 import { cleanBufferInput, laneOf, mergeBuffer } from '@corvane/core/buffer/rules'
 import type { Area } from '../area'
-import { fieldsOf, Refusal } from '../http'
+import { bodyOf, HttpError } from '../http'
 import type { Hub } from '../hub'
 import { perPerson } from '../world'
 
@@ -26,8 +26,8 @@ export function buffer(hub: Hub) {
       'GET /api/buffer': (_call, me) => Response.json(bufferOf(me)),
 
       'POST /api/buffer': async (call, me) => {
-        const entry = cleanBufferInput(await fieldsOf(call))
-        if (!entry) throw new Refusal(400, 'empty_text', 'There is no text to keep.')
+        const entry = cleanBufferInput(await bodyOf(call))
+        if (!entry) throw new HttpError(400, 'empty_text', 'There is no text to keep.')
         const item = { ...entry, id: hub.makeId('buffer'), at: me.world.now() }
         const more = laneOf(item.kind) === 'event' ? { events: [item] } : { items: [item] }
         Object.assign(bufferOf(me), mergeBuffer(bufferOf(me), more))

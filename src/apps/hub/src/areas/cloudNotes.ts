@@ -1,6 +1,6 @@
 import type { CloudNote } from '@corvane/core/capture/notes'
 import type { Area } from '../area'
-import { fieldsOf, Refusal, textOf } from '../http'
+import { bodyOf, HttpError, textOf } from '../http'
 import { pageOf } from '../paging'
 import { type Owner, perPerson } from '../world'
 
@@ -40,10 +40,10 @@ export function cloudNotes() {
       },
 
       'PUT /api/notes': async (call, me) => {
-        const body = await fieldsOf(call)
+        const body = await bodyOf(call)
         const place = { project: textOf(body.project), node: textOf(body.node) }
         if (!place.project || !place.node)
-          throw new Refusal(400, 'no_place', 'A note needs a project and a node.')
+          throw new HttpError(400, 'no_place', 'A note needs a project and a node.')
         const text = textOf(body.text)
         if (text.trim()) return keep(me, { ...place, title: textOf(body.title), text })
         remove(me, place)
@@ -52,14 +52,14 @@ export function cloudNotes() {
 
       'POST /api/note-sources': async (call, me) => {
         const id = call.url.searchParams.get('id') ?? ''
-        if (!/^[0-9a-f-]{36}$/.test(id)) throw new Refusal(400, 'bad_id', 'That is no id of a note.')
+        if (!/^[0-9a-f-]{36}$/.test(id)) throw new HttpError(400, 'bad_id', 'That is no id of a note.')
         const sent = new Response(await call.bytes(), { headers: call.headers })
         const form = await sent.formData().catch(() => new FormData())
         const file = form.get('file')
         if (!(file instanceof File) || !file.size)
-          throw new Refusal(400, 'no_file', 'The original is missing.')
+          throw new HttpError(400, 'no_file', 'The original is missing.')
         if (file.size > ORIGINAL_LIMIT_BYTES)
-          throw new Refusal(413, 'too_large', 'The original is too large.')
+          throw new HttpError(413, 'too_large', 'The original is too large.')
         originalsOf(me).set(id, { file, presentation: textOf(form.get('presentation')) })
         return keep(me, {
           project: 'personal',
@@ -72,7 +72,7 @@ export function cloudNotes() {
 
       'GET /api/note-sources/:id': (call, me) => {
         const original = originalsOf(me).get(call.params.id ?? '')
-        if (!original) throw new Refusal(404, 'original_not_found', 'No such original.')
+        if (!original) throw new HttpError(404, 'original_not_found', 'No such original.')
         const { file, presentation } = original
         return new Response(file, {
           headers: {

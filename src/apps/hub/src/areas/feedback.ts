@@ -1,5 +1,5 @@
 import type { Area } from '../area'
-import { fieldsOf, Refusal, textOf } from '../http'
+import { bodyOf, HttpError, textOf } from '../http'
 import type { Hub } from '../hub'
 import { perPerson, perWorld } from '../world'
 
@@ -41,13 +41,14 @@ export function feedback(hub: Hub) {
 
       'POST /api/admin/notes': async (call, me) => {
         const { world, person } = me
-        const { request, category, attachments, page } = await fieldsOf(call)
+        const { request, category, attachments, page } = await bodyOf(call)
         const text = textOf(request).trim()
-        if (!text) throw new Refusal(400, 'empty_note', 'Write something first.')
-        if (text.length > TEXT_LIMIT) throw new Refusal(400, 'long_note', 'That is too long for one note.')
+        if (!text) throw new HttpError(400, 'empty_note', 'Write something first.')
+        if (text.length > TEXT_LIMIT) throw new HttpError(400, 'long_note', 'That is too long for one note.')
         const attached = (Array.isArray(attachments) ? attachments : []).map((id): Medium => {
           const medium = mediaOf(me).get(id)
-          if (!medium) throw new Refusal(400, 'media_not_found', 'An attachment is not there. Add it again.')
+          if (!medium)
+            throw new HttpError(400, 'media_not_found', 'An attachment is not there. Add it again.')
           return { id: medium.id, name: medium.name, mime: medium.mime }
         })
         const note: Note = {
@@ -68,9 +69,9 @@ export function feedback(hub: Hub) {
       'POST /api/admin/notes/media': async (call, me) => {
         const mime = call.headers.get('content-type') ?? ''
         const bytes = await call.bytes()
-        if (!MEDIA_TYPE.test(mime)) throw new Refusal(415, 'bad_media', 'That is no picture and no video.')
+        if (!MEDIA_TYPE.test(mime)) throw new HttpError(415, 'bad_media', 'That is no picture and no video.')
         if (!bytes.length || bytes.length > MEDIA_LIMIT_BYTES)
-          throw new Refusal(413, 'bad_size', 'A file may have up to 32 MB.')
+          throw new HttpError(413, 'bad_size', 'A file may have up to 32 MB.')
         const media = { id: hub.makeId('media'), name: call.url.searchParams.get('name') ?? '', mime }
         mediaOf(me).set(media.id, { ...media, bytes })
         return Response.json({ media })
@@ -78,7 +79,7 @@ export function feedback(hub: Hub) {
 
       'GET /api/admin/notes/media/:id': ({ params }, me) => {
         const medium = mediaOf(me).get(params.id)
-        if (!medium) throw new Refusal(404, 'media_not_found', 'No such attachment.')
+        if (!medium) throw new HttpError(404, 'media_not_found', 'No such attachment.')
         return new Response(medium.bytes, {
           headers: { 'content-type': medium.mime, 'x-content-type-options': 'nosniff' },
         })
@@ -88,7 +89,7 @@ export function feedback(hub: Hub) {
       /** What the team does with a note: answers it, closes it. */
       patchNote: (world, id: string, fields: Partial<Note>) => {
         const note = notesOf(world).find((one) => one.id === id)
-        if (!note) throw new Refusal(404, 'note_not_found', 'No such note in this world.')
+        if (!note) throw new HttpError(404, 'note_not_found', 'No such note in this world.')
         return Object.assign(note, fields)
       },
     },

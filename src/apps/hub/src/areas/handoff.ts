@@ -1,6 +1,6 @@
 import { signInCodeProblem, signInCodeSentence } from '@corvane/core/signIn'
 import type { Area } from '../area'
-import { type Call, fieldsOf, formOf, originOf, Refusal, textOf } from '../http'
+import { bodyOf, type Call, formOf, HttpError, originOf, textOf } from '../http'
 import type { Credential, Hub, Me } from '../hub'
 import { alert, escaped, hidden, page } from '../page'
 import { Recent } from '../recent'
@@ -45,14 +45,18 @@ export function handoff(hub: Hub) {
   const findByUserCode = (given: string) => {
     const found = [...running.values()].find((one) => tidy(one.userCode) === tidy(given))
     if (!found || !isLive(found) || found.approvedBy) {
-      throw new Refusal(404, 'UNKNOWN_CODE', 'That code is not waiting any more. Get a new one on the phone.')
+      throw new HttpError(
+        404,
+        'UNKNOWN_CODE',
+        'That code is not waiting any more. Get a new one on the phone.',
+      )
     }
     return found
   }
 
   const needPerson = (me: Me) => {
     if (me.credential.kind !== 'session') {
-      throw new Refusal(403, 'person_only', 'Do this in a browser where you are signed in with your email.')
+      throw new HttpError(403, 'person_only', 'Do this in a browser where you are signed in with your email.')
     }
   }
 
@@ -60,7 +64,7 @@ export function handoff(hub: Hub) {
     open: {
       'POST /api/auth/handoff/start': async (call) => {
         const clock = hub.worldOfCall(call)
-        const surface = textOf((await fieldsOf(call)).surface)
+        const surface = textOf((await bodyOf(call)).surface)
         const one: Handoff = {
           deviceCode: hub.makeSecret(),
           userCode: `${hub.makeCode(4, SIGNS)}-${hub.makeCode(4, SIGNS)}`,
@@ -81,7 +85,7 @@ export function handoff(hub: Hub) {
       },
 
       'POST /api/auth/handoff/redeem': async (call) => {
-        const one = running.get(textOf((await fieldsOf(call)).deviceCode))
+        const one = running.get(textOf((await bodyOf(call)).deviceCode))
         if (!one || !isLive(one)) return Response.json({ status: 'expired' })
         running.set(one.deviceCode, one)
         if (!one.approvedBy) return Response.json({ status: 'pending', pollAfterSeconds: POLL_AFTER_SECONDS })
@@ -97,7 +101,7 @@ export function handoff(hub: Hub) {
         const ticket = call.url.searchParams.get('token')
         const one = [...running.values()].find((other) => other.ticket && other.ticket === ticket)
         if (!one?.approvedBy || !isLive(one)) {
-          throw new Refusal(400, 'INVALID_TOKEN', 'That link was used or has expired.')
+          throw new HttpError(400, 'INVALID_TOKEN', 'That link was used or has expired.')
         }
         running.delete(one.deviceCode)
         const session = openSession(hub, one.approvedBy.world, one.approvedBy.person, call)
@@ -123,7 +127,7 @@ export function handoff(hub: Hub) {
           findByUserCode(form.get('code') ?? '').approvedBy = me
           return page('You are connected', '<p>Go back to your phone: it signs in by itself.</p>')
         } catch (failure) {
-          if (!(failure instanceof Refusal)) throw failure
+          if (!(failure instanceof HttpError)) throw failure
           const mayRetry = ['INVALID_OTP', 'RATE_LIMITED'].includes(failure.code)
           const sentTo = form.has('otp') && mayRetry ? email : undefined
           return linkPage(hub, call, form, { problem: failure, sentTo })
@@ -134,13 +138,13 @@ export function handoff(hub: Hub) {
     routes: {
       'POST /api/auth/handoff/pending': async (call, me) => {
         needPerson(me)
-        const { userCode, surface, startedAt } = findByUserCode(textOf((await fieldsOf(call)).userCode))
+        const { userCode, surface, startedAt } = findByUserCode(textOf((await bodyOf(call)).userCode))
         return Response.json({ userCode, surface, startedAt })
       },
 
       'POST /api/auth/handoff/approve': async (call, me) => {
         needPerson(me)
-        findByUserCode(textOf((await fieldsOf(call)).userCode)).approvedBy = me
+        findByUserCode(textOf((await bodyOf(call)).userCode)).approvedBy = me
         return Response.json({ success: true })
       },
     },
@@ -156,7 +160,7 @@ function linkPage(
   hub: Hub,
   call: Call,
   fields: URLSearchParams,
-  state: { session?: Credential; cookie?: string; sentTo?: string; problem?: Refusal } = {},
+  state: { session?: Credential; cookie?: string; sentTo?: string; problem?: HttpError } = {},
 ): Response {
   const provider = PROVIDERS.get(fields.get('provider') ?? '')
   const title = provider ? `Continue with ${provider}` : 'Connect a phone'
@@ -191,7 +195,7 @@ function linkPage(
 }
 
 /** The sentence for a refusal. That of an e-mail code has a message for programs, which the app's words replace. */
-function wordsFor({ status, code, message }: Refusal): string {
+function wordsFor({ status, code, message }: HttpError): string {
   const problem = signInCodeProblem(status, { code })
   return problem === 'unknown' ? message : signInCodeSentence(problem)
 }

@@ -1,7 +1,7 @@
 import { rows, text } from '@corvane/core/read'
 import type { Reminder } from '@corvane/core/time'
 import type { Area } from '../area'
-import { fieldsOf, noContent } from '../http'
+import { bodyOf, noContent } from '../http'
 import { type Owner, perPerson, THIS_COMPUTER } from '../world'
 import { remindersOf } from './time'
 
@@ -78,7 +78,7 @@ export function notices() {
       'GET /api/notifications': (_call, me) => Response.json({ notifications: noticesOf(me) }),
 
       'POST /api/notifications/read': async (call, me) => {
-        const ids = rows(text)((await fieldsOf(call)).ids)
+        const ids = rows(text)((await bodyOf(call)).ids)
         for (const one of noticesOf(me)) if (ids.includes(one.id)) one.readAt ??= me.world.now()
         return noContent()
       },

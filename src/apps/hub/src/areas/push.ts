@@ -1,5 +1,5 @@
 import type { Area } from '../area'
-import { fieldsOf, noContent, Refusal, textOf } from '../http'
+import { bodyOf, HttpError, noContent, textOf } from '../http'
 import { ownerOf, perPerson } from '../world'
 
 /** Where notifications go: the addresses of a person's phones. */
@@ -8,15 +8,15 @@ export function push() {
   return {
     routes: {
       'POST /api/push/subscribe': async (call, me) => {
-        const sent = await fieldsOf(call)
+        const sent = await bodyOf(call)
         const endpoint = textOf(sent.endpoint)
-        if (!endpoint) throw new Refusal(400, 'no_endpoint', 'A subscription needs an endpoint.')
+        if (!endpoint) throw new HttpError(400, 'no_endpoint', 'A subscription needs an endpoint.')
         if (sent.refresh === true) return Response.json({ known: phonesOf(me).has(endpoint) })
         phonesOf(me).add(endpoint)
         return noContent()
       },
       'POST /api/push/unsubscribe': async (call, me) => {
-        phonesOf(me).delete(textOf((await fieldsOf(call)).endpoint))
+        phonesOf(me).delete(textOf((await bodyOf(call)).endpoint))
         return noContent()
       },
       // The hub rings no phone, so it has nothing to remember here.

@@ -1,7 +1,7 @@
 import type { SavedLink, SavedLinkPage } from '@corvane/core/capture/savedLinks'
 import { rows, text } from '@corvane/core/read'
 import type { Area } from '../area'
-import { type Call, fieldsOf, Refusal, textOf } from '../http'
+import { bodyOf, type Call, HttpError, textOf } from '../http'
 import type { Hub } from '../hub'
 import { pageOf } from '../paging'
 import { type Owner, perPerson, type World } from '../world'
@@ -53,7 +53,7 @@ function shown(world: World, { files, readyAt, ...link }: KeptLink): SavedLink {
 
 function linkOf(me: Owner, { params }: Call): KeptLink {
   const link = linksOf(me).find(({ id }) => id === params.id)
-  if (!link) throw new Refusal(404, 'link_not_found', 'No such saved link.')
+  if (!link) throw new HttpError(404, 'link_not_found', 'No such saved link.')
   return link
 }
 
@@ -76,10 +76,10 @@ export function savedLinks(hub: Hub) {
       },
 
       'POST /api/saved-links': async (call, me) => {
-        const body = await fieldsOf(call)
+        const body = await bodyOf(call)
         const url = textOf(body.url)
         if (!/^https?:/.test(url) || !URL.canParse(url))
-          throw new Refusal(400, 'bad_url', 'That is no web link.')
+          throw new HttpError(400, 'bad_url', 'That is no web link.')
         const known = linksOf(me).find((link) => link.url === url)
         const link =
           known ?? linkTo(hub.makeId('link'), url, { text: textOf(body.excerpt), ...fetching(me.world) })
@@ -88,7 +88,7 @@ export function savedLinks(hub: Hub) {
       },
 
       'PATCH /api/saved-links/:id': async (call, me) => {
-        const { tags, note } = await fieldsOf(call)
+        const { tags, note } = await bodyOf(call)
         const link = Object.assign(linkOf(me, call), { tags: rows(text)(tags), note: textOf(note) })
         return Response.json({ link: shown(me.world, link) })
       },
@@ -98,13 +98,13 @@ export function savedLinks(hub: Hub) {
 
       'GET /api/saved-links/:id/files/:file': (call, me) => {
         const file = linkOf(me, call).files.find(({ id }) => id === call.params.file)
-        if (!file) throw new Refusal(404, 'file_not_found', 'That link has no such file.')
+        if (!file) throw new HttpError(404, 'file_not_found', 'That link has no such file.')
         const { bytes, mime } = file
         const range = /^bytes=(\d+)-(\d*)$/.exec(call.headers.get('range') ?? '')
         if (!range) return new Response(bytes, { headers: { 'content-type': mime } })
         const first = Number(range[1])
         const last = Math.min(Number(range[2] || Infinity), bytes.length - 1)
-        if (first > last) throw new Refusal(416, 'bad_range', 'The file has no such bytes.')
+        if (first > last) throw new HttpError(416, 'bad_range', 'The file has no such bytes.')
         return new Response(bytes.subarray(first, last + 1), {
           status: 206,
           headers: { 'content-type': mime, 'content-range': `bytes ${first}-${last}/${bytes.length}` },

@@ -1,5 +1,5 @@
 import type { Area } from '../area'
-import { type Call, fieldsOf, Refusal, textOf } from '../http'
+import { bodyOf, type Call, HttpError, textOf } from '../http'
 import type { Hub } from '../hub'
 import { type Owner, ownerOf, perPerson } from '../world'
 
@@ -15,10 +15,10 @@ const SUBJECT_CHARS = 80
 const NO_TEAM = 'The local hub only pretends to have a team: nobody reads this.'
 
 async function messageOf(call: Call): Promise<string> {
-  const message = textOf((await fieldsOf(call)).message).trim()
-  if (!message) throw new Refusal(400, 'empty_message', 'Write something first.')
+  const message = textOf((await bodyOf(call)).message).trim()
+  if (!message) throw new HttpError(400, 'empty_message', 'Write something first.')
   if (message.length > MESSAGE_CHARS)
-    throw new Refusal(400, 'long_message', 'That is too long for one message.')
+    throw new HttpError(400, 'long_message', 'That is too long for one message.')
   return message
 }
 
@@ -29,7 +29,7 @@ export function support(hub: Hub) {
 
   function find(me: Owner, id = ''): Thread {
     const thread = threadsOf(me).get(id)
-    if (!thread) throw new Refusal(404, 'thread_not_found', 'No such conversation.')
+    if (!thread) throw new HttpError(404, 'thread_not_found', 'No such conversation.')
     return thread
   }
 
@@ -61,7 +61,7 @@ export function support(hub: Hub) {
         const message = await messageOf(call)
         const thread = find(me, call.params.id)
         if (thread.status === 'closed')
-          throw new Refusal(409, 'thread_closed', 'This conversation is closed.')
+          throw new HttpError(409, 'thread_closed', 'This conversation is closed.')
         return Response.json({
           thread: write(me, thread, 'you', message, thread.status === 'new' ? 'new' : 'assigned'),
         })

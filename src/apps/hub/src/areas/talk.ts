@@ -1,7 +1,7 @@
 import { MINUTE_MS } from '@corvane/core/durations'
 import { TALK_CONNECT_PATH } from '@corvane/core/talk/frames'
 import type { Area } from '../area'
-import { fieldsOf as bodyOf, Refusal } from '../http'
+import { bodyOf, HttpError } from '../http'
 import type { Hub, Me } from '../hub'
 import { blockRoutes } from '../talk/blocks'
 import { directOf } from '../talk/conversations'
@@ -31,7 +31,7 @@ export function talk(hub: Hub) {
       'POST /api/talk/report': async (call, me) => {
         const { messageId } = await bodyOf(call)
         if (!conversationsOf(me).some(({ messages }) => messages.some(({ id }) => id === messageId)))
-          throw new Refusal(404, 'no_such_message', 'None of your conversations holds this message.')
+          throw new HttpError(404, 'no_such_message', 'None of your conversations holds this message.')
         return Response.json({ ok: true, note: 'This hub only pretends: nobody reads its reports.' })
       },
       'GET /api/talk/people': (_call, me) => {
@@ -69,7 +69,7 @@ export function talk(hub: Hub) {
       /** Puts so many earlier messages in front of a group's own, by its members in turn. */
       lengthen: (world, title: string, count: number) => {
         const group = talkOf(world).conversations.find((one) => one.title === title)
-        if (!group) throw new Refusal(404, 'no_such_group', `No group is called "${title}".`)
+        if (!group) throw new HttpError(404, 'no_such_group', `No group is called "${title}".`)
         const until = group.messages[0]?.sentAt ?? world.now()
         const earlier = Array.from({ length: count }, (_, n) => ({
           id: hub.makeId('message'),
@@ -87,7 +87,7 @@ export function talk(hub: Hub) {
       ring: (world, from: string) => {
         const members = [findPerson(world, from).id, world.people[0].id] as const
         const space = world.workspaces.find(({ people }) => members.every((id) => people.includes(id)))
-        if (!space) throw new Refusal(409, 'not_a_teammate', 'These two share no workspace.')
+        if (!space) throw new HttpError(409, 'not_a_teammate', 'These two share no workspace.')
         callsOf(world).ring(space.id, ...members)
       },
 
@@ -100,12 +100,12 @@ export function talk(hub: Hub) {
 function needWorkspace({ world, spaceId }: Me): Workspace {
   const found = world.workspaces.find((one) => one.id === spaceId)
   if (found) return found
-  throw new Refusal(403, 'calls_require_org', 'Talk belongs to a workspace. Choose one first.')
+  throw new HttpError(403, 'calls_require_org', 'Talk belongs to a workspace. Choose one first.')
 }
 
 /** Finds a person by address, name or first name. */
 function findPerson(world: World, who: string): Person {
   const found = world.people.find(({ email, name }) => [email, name, name.split(' ')[0]].includes(who))
-  if (!found) throw new Refusal(404, 'no_such_person', `Nobody in this world is called "${who}".`)
+  if (!found) throw new HttpError(404, 'no_such_person', `Nobody in this world is called "${who}".`)
   return found
 }

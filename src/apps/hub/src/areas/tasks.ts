@@ -2,7 +2,7 @@ import { failureText } from '@corvane/core/failureText'
 import type { NodeTask } from '@corvane/core/machines/nodes'
 import type { Area } from '../area'
 import { findMachine, needApproved, tellWatchers } from '../fleet'
-import { fieldsOf, noContent, Refusal, textOf } from '../http'
+import { bodyOf, HttpError, noContent, textOf } from '../http'
 import type { Hub } from '../hub'
 import { type Machine, perWorld, type World } from '../world'
 
@@ -46,7 +46,7 @@ export function tasks(hub: Hub) {
   const describeTask = ({ body: _body, machineId: _machineId, ...task }: Task) => task
   const findTask = (world: World, machine: Machine, id: string | undefined) => {
     const task = tasksOf(world).find((one) => one.id === id && one.machineId === machine.id)
-    if (!task) throw new Refusal(404, 'task_not_found', 'No such task on this machine.')
+    if (!task) throw new HttpError(404, 'task_not_found', 'No such task on this machine.')
     return task
   }
   const queue = (world: World, machine: Machine, fields: Omit<Task, 'id' | 'status' | 'createdAt'>) => {
@@ -69,9 +69,9 @@ export function tasks(hub: Hub) {
 
       'POST /api/nodes/:id/tasks': async (call, me) => {
         const machine = findMachine(me, call.params.id)
-        const fields = await fieldsOf(call)
+        const fields = await bodyOf(call)
         const path = textOf(fields.path)
-        if (!path.startsWith('/')) throw new Refusal(400, 'bad_task', 'A task needs a path on the machine.')
+        if (!path.startsWith('/')) throw new HttpError(400, 'bad_task', 'A task needs a path on the machine.')
         return queue(me.world, machine, {
           machineId: machine.id,
           method: textOf(fields.method) || 'POST',
@@ -85,7 +85,8 @@ export function tasks(hub: Hub) {
       'DELETE /api/nodes/:id/tasks/:task': (call, me) => {
         const machine = findMachine(me, call.params.id)
         const task = findTask(me.world, machine, call.params.task)
-        if (task.status !== 'queued') throw new Refusal(409, 'task_started', 'That task has already started.')
+        if (task.status !== 'queued')
+          throw new HttpError(409, 'task_started', 'That task has already started.')
         task.status = 'cancelled'
         tellWatchers(hub, me.world, machine, 'task.cancelled')
         return noContent()
@@ -94,9 +95,9 @@ export function tasks(hub: Hub) {
       'POST /api/nodes/:id/tasks/:task/retry': async (call, me) => {
         const task = findTask(me.world, findMachine(me, call.params.id), call.params.task)
         if (task.status === 'queued' || task.status === 'running') {
-          throw new Refusal(409, 'task_open', 'That task has not ended yet.')
+          throw new HttpError(409, 'task_open', 'That task has not ended yet.')
         }
-        const target = findMachine(me, textOf((await fieldsOf(call)).deviceId) || call.params.id)
+        const target = findMachine(me, textOf((await bodyOf(call)).deviceId) || call.params.id)
         const { method, path, body, note, kind } = task
         return queue(me.world, target, { machineId: target.id, method, path, body, note, kind })
       },

@@ -1,7 +1,7 @@
 import { number } from '@corvane/core/read'
 import { type QuietPrefs, type Reminder, type TimeEvent, timeEvent } from '@corvane/core/time'
 import type { Area } from '../area'
-import { type Call, fieldsOf, Refusal, textOf } from '../http'
+import { bodyOf, type Call, HttpError, textOf } from '../http'
 import { type Owner, perPerson } from '../world'
 
 const MINUTE = 60_000
@@ -69,7 +69,7 @@ function windowOf({ url }: Call) {
 
 function changeReminder(me: Owner, id: unknown, changes: Partial<Reminder>): Response {
   const reminder = remindersOf(me).find((one) => one.id === id && one.status !== 'canceled')
-  if (!reminder) throw new Refusal(404, 'reminder_not_found', 'No such reminder.')
+  if (!reminder) throw new HttpError(404, 'reminder_not_found', 'No such reminder.')
   return Response.json({ reminder: Object.assign(reminder, changes) })
 }
 
@@ -90,8 +90,9 @@ export function time() {
       },
 
       'POST /api/time/event': async (call, me) => {
-        const event = timeEvent(await fieldsOf(call))
-        if (!event || event.endsAt <= event.startsAt) throw new Refusal(400, 'bad_event', 'That is no event.')
+        const event = timeEvent(await bodyOf(call))
+        if (!event || event.endsAt <= event.startsAt)
+          throw new HttpError(400, 'bad_event', 'That is no event.')
         const { events, reminders } = calendarOf(me)
         events.set(event.id, event)
         cancelReminders(me, event.id)
@@ -101,8 +102,8 @@ export function time() {
       },
 
       'POST /api/time/cancel': async (call, me) => {
-        const event = calendarOf(me).events.get(textOf((await fieldsOf(call)).id))
-        if (!event) throw new Refusal(404, 'event_not_found', 'No such event.')
+        const event = calendarOf(me).events.get(textOf((await bodyOf(call)).id))
+        if (!event) throw new HttpError(404, 'event_not_found', 'No such event.')
         event.status = 'canceled'
         cancelReminders(me, event.id)
         return Response.json({ event })
@@ -119,12 +120,12 @@ export function time() {
         Response.json({ prefs: { quietFrom: 22 * 60, quietTo: 7 * 60, tz: ZONE } satisfies QuietPrefs }),
 
       'POST /api/reminders/ack': async (call, me) =>
-        changeReminder(me, (await fieldsOf(call)).id, { status: 'acked' }),
+        changeReminder(me, (await bodyOf(call)).id, { status: 'acked' }),
 
       'POST /api/reminders/snooze': async (call, me) => {
-        const sent = await fieldsOf(call)
+        const sent = await bodyOf(call)
         const minutes = number(sent.minutes) ?? 0
-        if (minutes <= 0) throw new Refusal(400, 'bad_minutes', 'A snooze needs its minutes.')
+        if (minutes <= 0) throw new HttpError(400, 'bad_minutes', 'A snooze needs its minutes.')
         return changeReminder(me, sent.id, { status: 'armed', fireAt: me.world.now() + minutes * MINUTE })
       },
     },

@@ -2,7 +2,7 @@ import { Readable } from 'node:stream'
 import { setTimeout as pause } from 'node:timers/promises'
 import { isFields } from '@corvane/core/json'
 import type { Area } from '../area'
-import { type Call, fieldsOf, Refusal, textOf } from '../http'
+import { bodyOf, type Call, HttpError, textOf } from '../http'
 import { hum } from '../hum'
 import { perWorld, type World } from '../world'
 
@@ -39,7 +39,7 @@ const scriptedWordsOf = perWorld(() => [] as string[])
 
 async function hear(call: Call, world: World): Promise<string> {
   if (!(await call.bytes()).length) return ''
-  if (call.headers.get('content-type')?.includes('json')) return textOf((await fieldsOf(call)).text).trim()
+  if (call.headers.get('content-type')?.includes('json')) return textOf((await bodyOf(call)).text).trim()
   return scriptedWordsOf(world).shift() ?? WORDS[languageOf(call)].heard
 }
 
@@ -83,15 +83,16 @@ export function voice() {
       },
 
       'POST /api/voice/scene': async (call) => {
-        const { image } = await fieldsOf(call)
-        if (!isFields(image) || !textOf(image.data)) throw new Refusal(400, 'no_image', 'There is no photo.')
+        const { image } = await bodyOf(call)
+        if (!isFields(image) || !textOf(image.data))
+          throw new HttpError(400, 'no_image', 'There is no photo.')
         const language = languageOf(call)
         const seen = { t: 'scene', text: `${WORDS[language].photo} · ${textOf(image.mime)}`, language }
         return spokenAnswer(seen, 'scene', WORDS[language].scene, language)
       },
 
       'POST /api/voice/speak': async (call) =>
-        new Response(hum(textOf((await fieldsOf(call)).text)), { headers: { 'content-type': 'audio/wav' } }),
+        new Response(hum(textOf((await bodyOf(call)).text)), { headers: { 'content-type': 'audio/wav' } }),
 
       'GET /api/voice/clips': (call) => {
         const language = languageOf(call)

@@ -1,7 +1,7 @@
 import type { VoiceSpeaker, VoiceState } from '@corvane/core/account/profile'
 import { block, flag, isTrue, maybe, number, or, record, text } from '@corvane/core/read'
 import type { Area } from '../area'
-import { fieldsOf } from '../http'
+import { bodyOf } from '../http'
 import { type Owner, ownerOf, perPerson } from '../world'
 
 const voicePatch = block({
@@ -40,8 +40,7 @@ export function voiceState() {
   return {
     routes: {
       'GET /api/profile/voice': (_, me) => Response.json({ voice: change(me, {}) }),
-      'PUT /api/profile/voice': async (call, me) =>
-        Response.json({ voice: change(me, await fieldsOf(call)) }),
+      'PUT /api/profile/voice': async (call, me) => Response.json({ voice: change(me, await bodyOf(call)) }),
     },
     commands: {
       /** Another device of the account's own person sends this patch. */

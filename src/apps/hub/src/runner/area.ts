@@ -23,7 +23,7 @@ export interface Computer {
   now(): number
 }
 
-/** A relayed request. Its path is what follows "/proxy"; `fieldsOf` and the other helpers of `http.ts` take it. */
+/** A relayed request. Its path is what follows "/proxy"; `bodyOf` and the other helpers of `http.ts` take it. */
 export type RunnerCall = Omit<Call, 'address'>
 
 /**
@@ -33,7 +33,7 @@ export type RunnerCall = Omit<Call, 'address'>
  */
 export interface RunnerArea {
   routes?: Routes<(call: RunnerCall) => Response | Promise<Response>>
-  /** Takes over an opened socket. A `Refusal` that it throws closes the socket with that reason. */
+  /** Takes over an opened socket. A `HttpError` that it throws closes the socket with that reason. */
   sockets?: Routes<(call: Pick<Call, 'url' | 'params'>, socket: WebSocket) => void>
   /** `raiseGate: (fields) => …` is `await hub.on(machineId).raiseGate(fields)` in a test. */
   commands?: Record<string, RunnerCommand>

@@ -1,7 +1,7 @@
 import { openAsBlob } from 'node:fs'
 import { readdir, realpath, stat } from 'node:fs/promises'
 import { extname, join, sep } from 'node:path'
-import { Refusal } from '../http'
+import { HttpError } from '../http'
 
 export type TreeNode = TreeFolder | { type: 'file'; path: string; name: string }
 
@@ -49,7 +49,7 @@ export async function readTree(folder: string, depth = Number.POSITIVE_INFINITY)
   for (const { node, path, level } of waiting) {
     const isOpened = level <= depth && left > 0 && !UNOPENED.has(node.name)
     const found = isOpened ? await listFolder(folder, path) : null
-    if (!found && node === top) throw new Refusal(404, 'not_found', 'The folder of this workspace is gone.')
+    if (!found && node === top) throw new HttpError(404, 'not_found', 'The folder of this workspace is gone.')
     if (!found || found.length > left) node.truncated = true
     node.children = found?.slice(0, left) ?? []
     left -= node.children.length
@@ -96,7 +96,7 @@ async function isFileInside(root: string, path: string): Promise<boolean> {
 export async function answerFile(folder: string, path: string): Promise<Response> {
   const place = await placeInside(folder, path)
   if (!place || !(await stat(place)).isFile()) {
-    throw new Refusal(404, 'not_found', 'There is no such file in this workspace.')
+    throw new HttpError(404, 'not_found', 'There is no such file in this workspace.')
   }
   // Read on demand and without the request's signal: a stream that fails while nobody reads it ends the process.
   const content = await openAsBlob(place)

@@ -2,7 +2,7 @@ import { readFile, stat } from 'node:fs/promises'
 import { isBuiltin } from 'node:module'
 import { basename, extname, join, posix } from 'node:path'
 import { fieldsOf, parseJson } from '@corvane/core/json'
-import { Refusal } from '../http'
+import { HttpError } from '../http'
 import { filesOf, readTree } from './files'
 import { gitOutput } from './git'
 
@@ -85,7 +85,7 @@ export async function surveyCode(folder: string): Promise<Survey> {
     if ((await stat(place)).size <= FILE_BYTES_MAX) texts.set(path, await readFile(place, 'utf8'))
   }
   if (!texts.size) {
-    throw new Refusal(422, 'nothing_to_map', 'This project has no TypeScript or JavaScript to map.')
+    throw new HttpError(422, 'nothing_to_map', 'This project has no TypeScript or JavaScript to map.')
   }
 
   const survey: Survey = { name: basename(folder), units: new Map(), files: new Map(), projects: new Map() }

@@ -1,5 +1,5 @@
 import type { WebSocket } from 'ws'
-import { Refusal } from '../http'
+import { HttpError } from '../http'
 import { joinTables, makeRouter } from '../routes'
 import { Agents } from './agent/agents'
 import { playFirstLook, playFirstWork } from './agent/firstWork'
@@ -88,7 +88,7 @@ export function startRunner({
           bytes: async () => body,
         })
       } catch (error) {
-        if (error instanceof Refusal) return error.toResponse()
+        if (error instanceof HttpError) return error.toResponse()
         throw error
       }
     },
@@ -99,7 +99,7 @@ export function startRunner({
       const url = new URL(`http://runner${path}`)
       try {
         const route = findSocket('GET', url.pathname)
-        if (!route) throw new Refusal(404, 'not_opened', 'This machine has no such socket.')
+        if (!route) throw new HttpError(404, 'not_opened', 'This machine has no such socket.')
         route.handler({ url, params: route.params }, socket)
       } catch (error) {
         refuseSocket(socket, url.searchParams, error)
@@ -117,7 +117,7 @@ export function startRunner({
 /** Closes a socket with the reason, which a client may also ask for as a frame. */
 function refuseSocket(socket: WebSocket, query: URLSearchParams, error: unknown): void {
   const { status, code, message } =
-    error instanceof Refusal ? error : new Refusal(500, 'not_opened', 'The terminal did not start.')
+    error instanceof HttpError ? error : new HttpError(500, 'not_opened', 'The terminal did not start.')
   if (query.get('refused') === '1') socket.send(JSON.stringify({ type: 'refused', code, message }))
   if (query.get('closed') === '1') socket.send(JSON.stringify({ type: 'closed', code, status }))
   socket.close(4000 + status, code)

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { existsSync } from 'node:fs'
 import { homedir } from 'node:os'
 import type { WebSocket } from 'ws'
-import { Refusal } from '../http'
+import { HttpError } from '../http'
 import { programFor } from './programs'
 import { Shell } from './shell'
 import type { Workspace } from './workspace'
@@ -59,11 +59,12 @@ export class Terminals {
 
   private open(workspace: Workspace | null, cmd: string, query: URLSearchParams): Shell {
     const folder = workspace?.folder ?? homedir()
-    if (!existsSync(folder)) throw new Refusal(404, 'folder_missing', 'The folder of this workspace is gone.')
+    if (!existsSync(folder))
+      throw new HttpError(404, 'folder_missing', 'The folder of this workspace is gone.')
     if (this.shells.size >= SHELLS_MAX)
-      throw new Refusal(429, 'too_many_shells', 'Close another shell first.')
+      throw new HttpError(429, 'too_many_shells', 'Close another shell first.')
     const program = programFor(cmd, query.get('thread') ?? '', query.get('resume') ?? '')
-    if (!program) throw new Refusal(409, 'not_installed', `This machine does not have "${cmd}".`)
+    if (!program) throw new HttpError(409, 'not_installed', `This machine does not have "${cmd}".`)
     const sid = randomUUID()
     const shell = new Shell({
       sid,

@@ -1,5 +1,5 @@
 import type { WorkspaceEntry, WorkspaceProject } from '@corvane/core/machines/workspaces'
-import { Refusal } from '../http'
+import { HttpError } from '../http'
 import { readTree } from './files'
 import { readGit } from './git'
 
@@ -12,7 +12,7 @@ export interface Workspace {
 
 export function findWorkspace(workspaces: Workspace[], id = ''): Workspace {
   const found = workspaces.find((one) => one.id === id)
-  if (!found) throw new Refusal(404, 'not_found', `This machine has no workspace "${id}".`)
+  if (!found) throw new HttpError(404, 'not_found', `This machine has no workspace "${id}".`)
   return found
 }
 

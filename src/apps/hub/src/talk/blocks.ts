@@ -1,5 +1,5 @@
 import type { Area } from '../area'
-import { type Call, fieldsOf, Refusal } from '../http'
+import { bodyOf, type Call, HttpError } from '../http'
 import type { Me } from '../hub'
 import { perWorld, type World } from '../world'
 
@@ -17,9 +17,9 @@ export const isBlockedBetween = (world: World, people: string[]): boolean =>
 const setBlocked =
   (blocked: boolean) =>
   async (call: Call, { world, person }: Me) => {
-    const { userId } = await fieldsOf(call)
+    const { userId } = await bodyOf(call)
     const other = world.people.find(({ id }) => id === userId && id !== person.id)
-    if (!other) throw new Refusal(400, 'not_a_teammate', 'There is no such teammate.')
+    if (!other) throw new HttpError(400, 'not_a_teammate', 'There is no such teammate.')
     const rest = (blocksOf(world).get(person.id) ?? []).filter((id) => id !== other.id)
     blocksOf(world).set(person.id, blocked ? [other.id, ...rest] : rest)
     return Response.json({ ok: true })

@@ -5,7 +5,7 @@ import {
   type TalkMessage,
   type TalkReaction,
 } from '@corvane/core/talk/frames'
-import { Refusal } from '../http'
+import { HttpError } from '../http'
 import type { Hub } from '../hub'
 import type { Person, World } from '../world'
 
@@ -35,7 +35,7 @@ export function directOf(
   const found = known.find((talk) => talk.kind === 'dm' && members.every((id) => talk.members.includes(id)))
   if (found) return found
   const space = world.workspaces.find(({ people }) => members.every((id) => people.includes(id)))
-  if (!space || one === other) throw new Refusal(409, 'not_a_teammate', 'These two share no workspace.')
+  if (!space || one === other) throw new HttpError(409, 'not_a_teammate', 'These two share no workspace.')
   const made = conversationOf(hub, { kind: 'dm', members, spaceId: space.id })
   known.push(made)
   return made

@@ -1,5 +1,5 @@
 import type { Area } from '../../area'
-import { fieldsOf, noContent, Refusal } from '../../http'
+import { bodyOf, HttpError, noContent } from '../../http'
 import { ownerOf, perPerson } from '../../world'
 
 interface Choices {
@@ -21,9 +21,9 @@ export function consent() {
         return Response.json({ needed: !current, current })
       },
       'POST /api/consent': async (call, me) => {
-        const { termsAccepted, ageConfirmed, diagnostics, analytics } = await fieldsOf(call)
+        const { termsAccepted, ageConfirmed, diagnostics, analytics } = await bodyOf(call)
         if (termsAccepted !== true || ageConfirmed !== true) {
-          throw new Refusal(400, 'terms_required', 'Accept the terms and confirm your age.')
+          throw new HttpError(400, 'terms_required', 'Accept the terms and confirm your age.')
         }
         const current = { diagnostics: diagnostics === true, analytics: analytics === true }
         stateOf(me).current = current
@@ -31,8 +31,8 @@ export function consent() {
       },
       'POST /api/phones/inventory': async (call, me) => {
         const { current, phones } = stateOf(me)
-        if (!current?.diagnostics) throw new Refusal(403, 'no_consent', 'Diagnostics are not shared.')
-        const report = await fieldsOf(call)
+        if (!current?.diagnostics) throw new HttpError(403, 'no_consent', 'Diagnostics are not shared.')
+        const report = await bodyOf(call)
         phones.set(report.installId, report)
         return noContent()
       },

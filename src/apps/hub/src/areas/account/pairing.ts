@@ -1,7 +1,7 @@
 import { toQR } from 'toqr'
 import type { Area } from '../../area'
 import { machinesFor } from '../../fleet'
-import { fieldsOf, Refusal, textOf } from '../../http'
+import { bodyOf, HttpError, textOf } from '../../http'
 import type { Hub } from '../../hub'
 import { escaped, page } from '../../page'
 import { type Person, THIS_COMPUTER, type World } from '../../world'
@@ -34,16 +34,17 @@ export function pairing(hub: Hub) {
   return {
     open: {
       'POST /api/auth/pair/peek': async (call) => {
-        const found = find(textOf((await fieldsOf(call)).code))
-        if (!found || hasRunOut(found)) throw new Refusal(404, 'unknown', 'That code is not valid any more.')
+        const found = find(textOf((await bodyOf(call)).code))
+        if (!found || hasRunOut(found))
+          throw new HttpError(404, 'unknown', 'That code is not valid any more.')
         return Response.json({ email: found.person.email, from: hub.computer.name })
       },
 
       'POST /api/auth/pair/redeem': async (call) => {
-        const { code, name } = await fieldsOf(call)
+        const { code, name } = await bodyOf(call)
         const found = find(textOf(code))
-        if (!found) throw new Refusal(404, 'used', 'That code was already used.')
-        if (hasRunOut(found)) throw new Refusal(410, 'expired', 'That code has run out.')
+        if (!found) throw new HttpError(404, 'used', 'That code was already used.')
+        if (hasRunOut(found)) throw new HttpError(410, 'expired', 'That code has run out.')
         found.used = true
         const { world, person, spaceId } = found
         const device = hub.admit('device', world, person, {

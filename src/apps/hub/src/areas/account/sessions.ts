@@ -1,5 +1,5 @@
 import type { Area } from '../../area'
-import { noContent, Refusal } from '../../http'
+import { HttpError, noContent } from '../../http'
 import type { Credential, Hub, Me } from '../../hub'
 import type { World } from '../../world'
 
@@ -37,12 +37,12 @@ export function sessions(hub: Hub) {
 
   const needPerson = (me: Me) => {
     if (me.credential.kind !== 'session') {
-      throw new Refusal(403, 'person_only', 'Only a browser where you signed in yourself can do that.')
+      throw new HttpError(403, 'person_only', 'Only a browser where you signed in yourself can do that.')
     }
   }
   const find = (list: Credential[], id: string | undefined) => {
     const found = list.find((one) => one.id === id)
-    if (!found) throw new Refusal(404, 'not_found', 'That is already gone.')
+    if (!found) throw new HttpError(404, 'not_found', 'That is already gone.')
     return found
   }
 
@@ -78,7 +78,7 @@ export function sessions(hub: Hub) {
         needPerson(me)
         const session = find(listOf(me), call.params.id)
         if (session === me.credential) {
-          throw new Refusal(409, 'current_session', 'This is the session you are using. Sign out instead.')
+          throw new HttpError(409, 'current_session', 'This is the session you are using. Sign out instead.')
         }
         hub.endCredential(session)
         return noContent()

@@ -1,5 +1,5 @@
 import type { Area } from '../../area'
-import { type Call, fieldsOf, originOf, Refusal, textOf } from '../../http'
+import { bodyOf, type Call, HttpError, originOf, textOf } from '../../http'
 import { belongsTo, type Credential, type Hub } from '../../hub'
 import { Recent } from '../../recent'
 import type { World } from '../../world'
@@ -52,7 +52,7 @@ function countWithin(times: number[], now: number, limit: number): void {
   times.splice(0, times.length, ...times.filter((at) => now - at < MINUTE_MS))
   if (times.length >= limit) {
     const wait = Math.ceil((times[0]! + MINUTE_MS - now) / 1000)
-    throw new Refusal(429, 'RATE_LIMITED', 'Too many requests. Wait a minute and try again.', {
+    throw new HttpError(429, 'RATE_LIMITED', 'Too many requests. Wait a minute and try again.', {
       'retry-after': String(wait),
     })
   }
@@ -63,7 +63,7 @@ const stoppedAt = (address: string) =>
   `${WRONG_CODES_MAX} wrong sign-in codes came to ${address}: somebody may be guessing. No code is sent or taken there until the hub is started again.`
 
 function needGuessesLeft({ wrongCodes }: Reception, call: Call): void {
-  if (wrongCodes >= WRONG_CODES_MAX) throw new Refusal(423, 'SIGN_IN_STOPPED', stoppedAt(originOf(call)))
+  if (wrongCodes >= WRONG_CODES_MAX) throw new HttpError(423, 'SIGN_IN_STOPPED', stoppedAt(originOf(call)))
 }
 
 const timeFor = (hub: Hub, email: string) => (hub.knownWorld(email) ?? hub).now()
@@ -72,7 +72,7 @@ export function sendCode(hub: Hub, given: string, call: Call): void {
   const email = given.trim().toLowerCase()
   // It is printed in a terminal, which control characters would steer.
   if (given.length > 254 || !/^[^\s@\p{C}]+@[^\s@.\p{C}]+(\.[^\s@.\p{C}]+)+$/u.test(email)) {
-    throw new Refusal(400, 'INVALID_EMAIL', 'That is not an email address.')
+    throw new HttpError(400, 'INVALID_EMAIL', 'That is not an email address.')
   }
   const reception = receptionFor(hub, call)
   needGuessesLeft(reception, call)
@@ -89,7 +89,7 @@ export function sendCode(hub: Hub, given: string, call: Call): void {
 export function acceptCode(hub: Hub, given: string, digits: string, call: Call): Credential {
   const reception = receptionFor(hub, call)
   needGuessesLeft(reception, call)
-  const wrong = new Refusal(400, 'INVALID_OTP', 'Invalid OTP')
+  const wrong = new HttpError(400, 'INVALID_OTP', 'Invalid OTP')
   const email = given.trim().toLowerCase()
   const box = reception.mailBoxes.get(email)
   if (!box) throw wrong
@@ -97,8 +97,8 @@ export function acceptCode(hub: Hub, given: string, digits: string, call: Call):
   countWithin(box.tries, now, TRIES_A_MINUTE)
   const { code } = box
   if (!code || code.isUsed) throw wrong
-  if (now - code.sentAt >= CODE_LIFE_MS) throw new Refusal(400, 'OTP_EXPIRED', 'OTP expired')
-  if (code.wrongTries >= CODE_TRIES) throw new Refusal(403, 'TOO_MANY_ATTEMPTS', 'Too many attempts')
+  if (now - code.sentAt >= CODE_LIFE_MS) throw new HttpError(400, 'OTP_EXPIRED', 'OTP expired')
+  if (code.wrongTries >= CODE_TRIES) throw new HttpError(403, 'TOO_MANY_ATTEMPTS', 'Too many attempts')
   if (code.digits !== digits.trim()) {
     code.wrongTries += 1
     reception.wrongCodes += 1
@@ -143,7 +143,7 @@ function sessionOf(hub: Hub, call: Call): Credential | null {
 export function signIn(hub: Hub) {
   const needSession = (call: Call) => {
     const session = sessionOf(hub, call)
-    if (!session) throw new Refusal(401, 'UNAUTHORIZED', 'Sign in first.')
+    if (!session) throw new HttpError(401, 'UNAUTHORIZED', 'Sign in first.')
     return session
   }
   return {
@@ -154,12 +154,12 @@ export function signIn(hub: Hub) {
       'GET /api/auth/get-session': (call) => Response.json(describeSession(sessionOf(hub, call))),
 
       'POST /api/auth/email-otp/send-verification-otp': async (call) => {
-        sendCode(hub, textOf((await fieldsOf(call)).email), call)
+        sendCode(hub, textOf((await bodyOf(call)).email), call)
         return Response.json({ success: true })
       },
 
       'POST /api/auth/sign-in/email-otp': async (call) => {
-        const { email, otp } = await fieldsOf(call)
+        const { email, otp } = await bodyOf(call)
         const session = acceptCode(hub, textOf(email), textOf(otp), call)
         return Response.json(describeSession(session), {
           headers: { 'set-cookie': sessionCookie(hub, session) },
@@ -180,10 +180,10 @@ export function signIn(hub: Hub) {
 
       'POST /api/auth/organization/set-active': async (call) => {
         const session = needSession(call)
-        const { organizationId } = await fieldsOf(call)
+        const { organizationId } = await bodyOf(call)
         const spaceId = textOf(organizationId) || null
         if (spaceId && !belongsTo(session.world, session.person, spaceId)) {
-          throw new Refusal(403, 'NOT_A_MEMBER', 'You are not in that workspace.')
+          throw new HttpError(403, 'NOT_A_MEMBER', 'You are not in that workspace.')
         }
         session.spaceId = spaceId
         return Response.json({ id: spaceId })

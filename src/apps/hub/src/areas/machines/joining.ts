@@ -2,7 +2,7 @@ import type { Fields } from '@corvane/core/json'
 import type { PairOffer } from '@corvane/core/machines/nodes'
 import type { Area } from '../../area'
 import { spaceOf, tellWatchers } from '../../fleet'
-import { fieldsOf, Refusal, textOf } from '../../http'
+import { bodyOf, HttpError, textOf } from '../../http'
 import { belongsTo, type Hub } from '../../hub'
 import { type Machine, type Person, perWorld, THIS_COMPUTER } from '../../world'
 
@@ -23,7 +23,7 @@ export function joining(hub: Hub) {
     const world = hub.worlds.find((one) => codesOf(one).has(code))
     const offer = world && codesOf(world).get(code)
     if (!world || !offer || offer.expiresAt <= world.now()) {
-      throw new Refusal(404, 'unknown_code', 'That pairing code is used up or has run out.')
+      throw new HttpError(404, 'unknown_code', 'That pairing code is used up or has run out.')
     }
     codesOf(world).delete(code)
     const now = world.now()
@@ -54,7 +54,7 @@ export function joining(hub: Hub) {
   return {
     open: {
       // A new machine reports here with its pairing code; it then waits for the person's yes.
-      'POST /api/nodes/join': async (call) => Response.json(join(await fieldsOf(call))),
+      'POST /api/nodes/join': async (call) => Response.json(join(await bodyOf(call))),
 
       'GET /install/node': () =>
         new Response(INSTALLER, { headers: { 'content-type': 'text/plain; charset=utf-8' } }),
@@ -64,7 +64,7 @@ export function joining(hub: Hub) {
       'POST /api/nodes/pair': (call, { world, person, spaceId: current }) => {
         const spaceId = call.url.searchParams.get('space') || current
         if (spaceId && !belongsTo(world, person, spaceId)) {
-          throw new Refusal(403, 'not_a_member', 'You are not in that workspace.')
+          throw new HttpError(403, 'not_a_member', 'You are not in that workspace.')
         }
         const pairCode = hub.makeSecret(24)
         const expiresAt = world.now() + PAIR_LIFE_MS

@@ -10,7 +10,7 @@ import {
   tellWatchers,
   WATCH_PATH,
 } from '../../fleet'
-import { fieldsOf, noContent, Refusal } from '../../http'
+import { bodyOf, HttpError, noContent } from '../../http'
 import type { Hub, Me } from '../../hub'
 import { type Machine, perWorld, type World } from '../../world'
 import { runQueue } from '../tasks'
@@ -92,12 +92,12 @@ export function machines(hub: Hub) {
       'GET /api/nodes/settings': (_call, me) => Response.json(settingsOf(me)),
 
       'PUT /api/nodes/settings': async (call, me) => {
-        const { presenceHistory, preferredNodeId } = await fieldsOf(call)
+        const { presenceHistory, preferredNodeId } = await bodyOf(call)
         const settings = settingsOf(me)
         if (typeof preferredNodeId === 'string') {
           const isKnown = machinesFor(me).some(({ id }) => id === preferredNodeId)
           if (preferredNodeId && !isKnown) {
-            throw new Refusal(400, 'unknown_device', 'No such machine in this space.')
+            throw new HttpError(400, 'unknown_device', 'No such machine in this space.')
           }
           settings.preferredNodeId = preferredNodeId
         }
@@ -107,9 +107,9 @@ export function machines(hub: Hub) {
 
       'PATCH /api/nodes/:id': async (call, me) => {
         const machine = findMachine(me, call.params.id)
-        const { expect } = await fieldsOf(call)
+        const { expect } = await bodyOf(call)
         if (expect !== 'always' && expect !== 'sometimes') {
-          throw new Refusal(400, 'bad_expect', 'Expect a machine "always" or "sometimes".')
+          throw new HttpError(400, 'bad_expect', 'Expect a machine "always" or "sometimes".')
         }
         machine.expect = expect
         tellWatchers(hub, me.world, machine, 'device.changed')
@@ -143,11 +143,11 @@ export function machines(hub: Hub) {
         if (machine.presence === 'online')
           return Response.json({ status: 'already_online' } satisfies NodeWake)
         if (!machine.wakeable) {
-          throw new Refusal(409, 'wake_no_mac', 'This machine has not reported its network address yet.')
+          throw new HttpError(409, 'wake_no_mac', 'This machine has not reported its network address yet.')
         }
         const neighbour = neighbourOf(world, machine)
         if (!neighbour) {
-          throw new Refusal(409, 'wake_no_peer', 'No awake machine on the same network can wake this one.')
+          throw new HttpError(409, 'wake_no_peer', 'No awake machine on the same network can wake this one.')
         }
         setTimeout(() => {
           if (world.machines.includes(machine)) setPresence(world, machine, 'online')
@@ -182,7 +182,7 @@ export function machines(hub: Hub) {
       /** Moves a machine's record, and lets the watching apps know. */
       patchMachine: (world, id: string, fields: Partial<Machine>) => {
         const machine = world.machines.find((one) => one.id === id)
-        if (!machine) throw new Refusal(404, 'device_not_found', 'No such machine in this world.')
+        if (!machine) throw new HttpError(404, 'device_not_found', 'No such machine in this world.')
         const { presence, status, ...others } = fields
         Object.assign(machine, others)
         if (Object.keys(others).length) tellWatchers(hub, world, machine, 'device.changed')

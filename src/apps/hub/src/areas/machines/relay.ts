@@ -1,7 +1,7 @@
 import type { WebSocket } from 'ws'
 import type { Area } from '../../area'
 import { findMachine, needApproved } from '../../fleet'
-import { type Call, Refusal } from '../../http'
+import { type Call, HttpError } from '../../http'
 import type { Hub, Me } from '../../hub'
 import type { Machine } from '../../world'
 
@@ -28,7 +28,7 @@ function reach(me: Me, id: string | undefined): Machine {
   const machine = findMachine(me, id)
   needApproved(machine)
   if (machine.presence !== 'online') {
-    throw new Refusal(503, 'node_offline', 'This machine is not on the air.')
+    throw new HttpError(503, 'node_offline', 'This machine is not on the air.')
   }
   return machine
 }
@@ -72,7 +72,7 @@ export function relay(hub: Hub) {
             }),
             new Promise<never>((_resolve, reject) => {
               late.signal.addEventListener('abort', () =>
-                reject(new Refusal(504, 'node_timeout', 'This machine did not answer in time.')),
+                reject(new HttpError(504, 'node_timeout', 'This machine did not answer in time.')),
               )
             }),
           ])
@@ -101,7 +101,7 @@ export function relay(hub: Hub) {
 }
 
 /** A client of the terminal is told in a frame why it may not in, since a browser hides a refused upgrade. */
-export function refuseTerminal(socket: WebSocket, refusal: Refusal): void {
+export function refuseTerminal(socket: WebSocket, refusal: HttpError): void {
   const { status, code } = refusal
   socket.send(JSON.stringify({ type: 'closed', code, status }))
   // A machine that is only off the air may be dialled again; the other refusals are final.

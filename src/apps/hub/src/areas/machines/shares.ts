@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Area } from '../../area'
 import { findMachine, needApproved } from '../../fleet'
-import { type Call, fieldsOf, noContent, Refusal, textOf } from '../../http'
+import { bodyOf, type Call, HttpError, noContent, textOf } from '../../http'
 import type { Hub, Me } from '../../hub'
 import { page } from '../../page'
 import { perWorld, type World } from '../../world'
@@ -50,19 +50,19 @@ function note(world: World, share: Share, actor: 'owner' | 'guest', action: stri
 
 function findShare({ params }: Call, { world, person }: Me): Share {
   const share = sharesOf(world).find((one) => one.told.id === params.id && one.ownerId === person.id)
-  if (!share) throw new Refusal(404, 'share_not_found', 'No such share.')
+  if (!share) throw new HttpError(404, 'share_not_found', 'No such share.')
   return share
 }
 
 function findOpenShare(call: Call, me: Me): Share {
   const share = findShare(call, me)
-  if (!isOpen(share)) throw new Refusal(410, 'share_ended', 'This link has ended.')
+  if (!isOpen(share)) throw new HttpError(410, 'share_ended', 'This link has ended.')
   return share
 }
 
 function expiryOf(world: World, ttlHours: unknown): number {
   if (typeof ttlHours !== 'number' || ttlHours <= 0 || ttlHours > TTL_HOURS_MAX) {
-    throw new Refusal(400, 'bad_ttl', `A link lives for up to ${TTL_HOURS_MAX} hours.`)
+    throw new HttpError(400, 'bad_ttl', `A link lives for up to ${TTL_HOURS_MAX} hours.`)
   }
   return world.now() + ttlHours * HOUR_MS
 }
@@ -120,11 +120,11 @@ export function shares(hub: Hub) {
         }),
 
       'POST /api/session-shares': async (call, me) => {
-        const { deviceId, workspaceId, sid, cmd, role, guestLabel, ttlHours } = await fieldsOf(call)
+        const { deviceId, workspaceId, sid, cmd, role, guestLabel, ttlHours } = await bodyOf(call)
         const machine = findMachine(me, textOf(deviceId))
         needApproved(machine)
         if (!textOf(sid) || (role !== 'watch' && role !== 'drive')) {
-          throw new Refusal(400, 'bad_share', 'A share needs a shell, and the role "watch" or "drive".')
+          throw new HttpError(400, 'bad_share', 'A share needs a shell, and the role "watch" or "drive".')
         }
         const told: Share['told'] = {
           id: hub.makeId('share'),
@@ -151,7 +151,7 @@ export function shares(hub: Hub) {
         Response.json({ events: findShare(call, me).events }),
 
       'POST /api/session-shares/:id/renew': async (call, me) => {
-        const { ttlHours } = await fieldsOf(call)
+        const { ttlHours } = await bodyOf(call)
         const share = findOpenShare(call, me)
         share.told.expiresAt = expiryOf(me.world, ttlHours)
         note(me.world, share, 'owner', 'renewed the link', `${ttlHours} h`)
@@ -159,14 +159,14 @@ export function shares(hub: Hub) {
       },
 
       'POST /api/session-shares/:id/drive': async (call, me) => {
-        const decision = textOf((await fieldsOf(call)).decision)
+        const decision = textOf((await bodyOf(call)).decision)
         const share = findOpenShare(call, me)
         const { told } = share
         const action = DECISIONS.get(decision)
-        if (!action) throw new Refusal(400, 'bad_decision', 'Decide "approve", "deny" or "revoke".')
+        if (!action) throw new HttpError(400, 'bad_decision', 'Decide "approve", "deny" or "revoke".')
         const drives = decision === 'approve'
         if (drives && told.driveState !== 'requested') {
-          throw new Refusal(409, 'not_requested', 'The guest has not asked to drive.')
+          throw new HttpError(409, 'not_requested', 'The guest has not asked to drive.')
         }
         told.driveState = drives ? 'active' : 'none'
         for (const connection of told.connections) connection.access = drives ? 'drive' : 'watch'

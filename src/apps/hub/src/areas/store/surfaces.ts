@@ -1,6 +1,6 @@
 import type { InstalledSurface, Surface, SurfacePreview } from '@corvane/core/surfaces/surface'
 import type { Area } from '../../area'
-import { fieldsOf, Refusal, textOf } from '../../http'
+import { bodyOf, HttpError, textOf } from '../../http'
 import type { Hub } from '../../hub'
 import { perPerson } from '../../world'
 
@@ -42,7 +42,7 @@ const installedOf = perPerson((): InstalledSurface[] => [])
 
 function sharedBy(code: unknown) {
   const surface = SHARED.find((one) => one.code === code)
-  if (!surface) throw new Refusal(404, 'surface_not_found', 'No surface has that code.')
+  if (!surface) throw new HttpError(404, 'surface_not_found', 'No surface has that code.')
   return surface
 }
 
@@ -58,7 +58,7 @@ export function surfaces(hub: Hub) {
       },
 
       'POST /api/surfaces/install': async (call, me) => {
-        const body = await fieldsOf(call)
+        const body = await bodyOf(call)
         const shared = sharedBy(body.code)
         const mine = installedOf(me)
         const known = mine.find(({ code }) => code === shared.code)

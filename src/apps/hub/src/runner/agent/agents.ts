@@ -7,7 +7,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { RunRecord, RunScope } from '@corvane/core/agents/runs'
 import type { TranscriptItem } from '@corvane/core/agents/threads'
-import { Refusal } from '../../http'
+import { HttpError } from '../../http'
 import type { Workspace } from '../workspace'
 import { type Dialect, dialectOf, type Entry, entriesOf } from './dialects'
 import { Scratch } from './scratch'
@@ -71,7 +71,7 @@ export class Agents {
 
   run(id = ''): Run {
     const run = this.runs.get(id)
-    if (!run) throw new Refusal(404, 'run_not_found', 'This machine has no such run.')
+    if (!run) throw new HttpError(404, 'run_not_found', 'This machine has no such run.')
     return run
   }
 
@@ -81,13 +81,13 @@ export class Agents {
   start(order: RunOrder, { session, agoMs = 0 }: Staging = {}): Run {
     const { repoId, scope, driver, isolation, node } = order
     const dialect = dialectOf(driver)
-    if (!dialect) throw new Refusal(400, 'bad_request', `unknown driver "${driver}"`)
+    if (!dialect) throw new HttpError(400, 'bad_request', `unknown driver "${driver}"`)
     const parent = order.continue ? this.run(order.continue) : null
     if (
       parent?.scratch &&
       [...this.runs.values()].some((one) => one.scratch === parent.scratch && isActive(one))
     ) {
-      throw new Refusal(409, 'worktree_busy', 'An agent still works in this worktree.')
+      throw new HttpError(409, 'worktree_busy', 'An agent still works in this worktree.')
     }
     const id = `run-${randomUUID().slice(0, 8)}`
     const scratch = isolation === 'inplace' ? null : (parent?.scratch ?? this.newScratch(id))

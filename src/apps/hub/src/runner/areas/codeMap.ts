@@ -1,5 +1,5 @@
 import type { ImportMap } from '@corvane/core/canvas/importMap'
-import { fieldsOf } from '../../http'
+import { bodyOf } from '../../http'
 import type { Computer, RunnerArea } from '../area'
 import { drawMap } from '../drawMap'
 import { type Survey, surveyCode } from '../importMap'
@@ -26,7 +26,7 @@ export function codeMap({ workspaceOf }: Computer) {
       'POST /workspaces/:ws/map/expand': async (call) => {
         const workspace = workspaceOf(call)
         const known = surveys.get(workspace) ?? (await survey(workspace))
-        known.expanded.add(String((await fieldsOf(call)).node))
+        known.expanded.add(String((await bodyOf(call)).node))
         return Response.json(drawMap(known))
       },
     },

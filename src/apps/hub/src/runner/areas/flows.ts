@@ -1,6 +1,6 @@
 import type { Fields } from '@corvane/core/json'
 import { fields as anyRecord, asSent, filled, rows } from '@corvane/core/read'
-import { fieldsOf } from '../../http'
+import { bodyOf } from '../../http'
 import type { RunnerArea } from '../area'
 
 /** What the runner thinks of a flow: what is wrong with it, or in which order its blocks would run. */
@@ -31,7 +31,7 @@ const KINDS = ['compute', 'data', 'repository', 'integration', 'deterministic', 
 /** Checks of block graphs before they run. */
 export function flows() {
   return {
-    routes: { 'POST /flows/validate': async (call) => Response.json(judgeFlow(await fieldsOf(call))) },
+    routes: { 'POST /flows/validate': async (call) => Response.json(judgeFlow(await bodyOf(call))) },
   } satisfies RunnerArea
 }
 

@@ -1,6 +1,6 @@
 import { EFFECTS_LANE } from '@corvane/core/approvals/gates'
 import type { Fields } from '@corvane/core/json'
-import { fieldsOf, Refusal } from '../../http'
+import { bodyOf, HttpError } from '../../http'
 import type { Computer, RunnerArea } from '../area'
 
 /** A request of an agent that goes no further without the person's yes. */
@@ -49,7 +49,7 @@ export function gates({ workspaces, isMadeUp, now }: Computer) {
   const isExpired = ({ expiresAt }: GateRequest) => Date.parse(expiresAt) <= now()
   const find = ({ lane, id }: Fields) => {
     const request = open.find((one) => one.lane === lane && one.id === id)
-    if (!request) throw new Refusal(404, 'unknown_approval', 'This request was answered already.')
+    if (!request) throw new HttpError(404, 'unknown_approval', 'This request was answered already.')
     return request
   }
 
@@ -59,21 +59,21 @@ export function gates({ workspaces, isMadeUp, now }: Computer) {
         Response.json(open.map((one) => (isExpired(one) ? { ...one, state: 'expired' } : one))),
 
       'POST /approvals/answer': async (call) => {
-        const fields = await fieldsOf(call)
+        const fields = await bodyOf(call)
         const isVerdict = typeof fields.approved === 'boolean'
         if (!isVerdict && !(fields.answer === 'session' && fields.lane === EFFECTS_LANE)) {
-          throw new Refusal(400, 'bad_answer', 'This request takes a yes or a no.')
+          throw new HttpError(400, 'bad_answer', 'This request takes a yes or a no.')
         }
         const request = find(fields)
         if (isExpired(request)) {
-          throw new Refusal(409, 'approval_expired', 'The time to answer has passed. Have it asked again.')
+          throw new HttpError(409, 'approval_expired', 'The time to answer has passed. Have it asked again.')
         }
         open.splice(open.indexOf(request), 1)
         return Response.json({ ok: true })
       },
 
       'POST /approvals/renew': async (call) => {
-        find(await fieldsOf(call)).expiresAt = asked(0).expiresAt
+        find(await bodyOf(call)).expiresAt = asked(0).expiresAt
         return Response.json({ ok: true })
       },
     },

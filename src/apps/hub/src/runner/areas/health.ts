@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import type { CompanionStatus } from '@corvane/core/machines/companion'
 import type { NodeLanes } from '@corvane/core/machines/nodes'
 import type { NodeHealth } from '@corvane/core/machines/runner'
-import { Refusal } from '../../http'
+import { HttpError } from '../../http'
 import type { Computer, RunnerArea } from '../area'
 import { agentTools } from '../programs'
 
@@ -50,6 +50,6 @@ async function answerLanes(file: string | undefined): Promise<Response> {
   try {
     return Response.json(JSON.parse(await readFile(file, 'utf8')))
   } catch {
-    throw new Refusal(503, 'lanes_unconfigured', `The lane table ${file} cannot be read.`)
+    throw new HttpError(503, 'lanes_unconfigured', `The lane table ${file} cannot be read.`)
   }
 }

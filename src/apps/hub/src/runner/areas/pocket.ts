@@ -5,7 +5,7 @@ import type { PocketRunResult } from '@corvane/core/pocket/result'
 import { buildModules } from '@corvane/core/pocket/runtime/build'
 import type { BuiltRun } from '@corvane/core/pocket/runtime/runBuilt'
 import { dictionary, filled, maybe, number, record, rows, text, where } from '@corvane/core/read'
-import { fieldsOf, Refusal } from '../../http'
+import { bodyOf, HttpError } from '../../http'
 import type { Computer, RunnerArea } from '../area'
 import { checkOut } from '../pocket/checkOut'
 import { runInChild } from '../pocket/runInChild'
@@ -39,8 +39,8 @@ export function pocket({ name: machine }: Computer): RunnerArea {
       'POST /pocket/hello': () => Response.json({ machine }),
 
       'POST /pocket/run': async (call) => {
-        const job = readJob((await fieldsOf(call)).job)
-        if (!job) throw new Refusal(400, 'bad_job', 'The job cannot be read.')
+        const job = readJob((await bodyOf(call)).job)
+        if (!job) throw new HttpError(400, 'bad_job', 'The job cannot be read.')
         const signal = AbortSignal.any([call.signal, closing.signal])
         const folder = await mkdtemp(join(tmpdir(), 'corvane-pocket-'))
         try {

@@ -1,6 +1,6 @@
 import type { RunDetail, RunLinesPage, RunRecord } from '@corvane/core/agents/runs'
 import { filled, list, maybe, number, oneOf, record, text } from '@corvane/core/read'
-import { fieldsOf, namedEventStream, Refusal } from '../../http'
+import { bodyOf, HttpError, namedEventStream } from '../../http'
 import { type Agents, isActive, type Run } from '../agent/agents'
 import { taskOrder } from '../agent/firstWork'
 import type { Computer, RunnerArea } from '../area'
@@ -26,14 +26,14 @@ export function runs({ agents, workspaces }: Computer) {
       },
 
       'POST /runs': async (call) => {
-        const order = runOrder(await fieldsOf(call))
+        const order = runOrder(await bodyOf(call))
         if (!order)
-          throw new Refusal(400, 'bad_request', 'A run needs a workspace, a driver and an instruction.')
+          throw new HttpError(400, 'bad_request', 'A run needs a workspace, a driver and an instruction.')
         findWorkspace(workspaces, order.repoId)
         // A chat that was moved to this machine names its model. Any other goes on to the hub's assistant, which
         // can tell more than a played agent.
         if (order.driver.endsWith('-chat') && !order.model)
-          throw new Refusal(409, 'no_model', 'A played agent answers only a chat that names its model.')
+          throw new HttpError(409, 'no_model', 'A played agent answers only a chat that names its model.')
         return Response.json((await agents()).start(order).record, { status: 201 })
       },
 

@@ -1,5 +1,5 @@
 import type { LiveShell } from '@corvane/core/terminals/liveShells'
-import { noContent, Refusal } from '../../http'
+import { HttpError, noContent } from '../../http'
 import type { Computer, RunnerArea } from '../area'
 import type { Shell } from '../shell'
 
@@ -11,7 +11,7 @@ export function shells({ terminals, workspaceOf }: Computer) {
         Response.json({ sessions: terminals.in(workspaceOf(call)).map(liveShellOf) }),
       'DELETE /workspaces/:ws/terms/:sid': async (call) => {
         const shell = terminals.in(workspaceOf(call)).find((one) => one.sid === call.params.sid)
-        if (!shell) throw new Refusal(404, 'not_found', 'This shell has ended already.')
+        if (!shell) throw new HttpError(404, 'not_found', 'This shell has ended already.')
         await shell.end()
         return noContent()
       },

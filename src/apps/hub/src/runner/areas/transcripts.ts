@@ -1,5 +1,5 @@
 import type { ThreadPage } from '@corvane/core/agents/threads'
-import { fieldsOf, namedEventStream, Refusal, textOf } from '../../http'
+import { bodyOf, HttpError, namedEventStream, textOf } from '../../http'
 import type { Agents, Session } from '../agent/agents'
 import type { Entry } from '../agent/dialects'
 import type { Computer, RunnerArea, RunnerCall } from '../area'
@@ -13,7 +13,7 @@ export function transcripts({ agents, workspaces, workspaceOf }: Computer) {
     const all = await agents()
     const session = all.sessions.get(call.params.sid ?? '')
     if (session?.workspace !== workspaceOf(call)) {
-      throw new Refusal(404, 'not_found', 'This workspace has no such conversation.')
+      throw new HttpError(404, 'not_found', 'This workspace has no such conversation.')
     }
     return { all, session, after: Number(call.url.searchParams.get('after')) || 0 }
   }
@@ -32,11 +32,11 @@ export function transcripts({ agents, workspaces, workspaceOf }: Computer) {
 
       'POST /workspaces/:ws/sessions/:sid/turn': async (call) => {
         const { all, session } = await find(call)
-        const { text, model } = await fieldsOf(call)
+        const { text, model } = await bodyOf(call)
         const instruction = textOf(text).trim()
-        if (!instruction) throw new Refusal(400, 'bad_request', 'A turn needs words.')
+        if (!instruction) throw new HttpError(400, 'bad_request', 'A turn needs words.')
         if (session.live || session.turn) {
-          throw new Refusal(409, 'session_live', 'Another agent writes this conversation.')
+          throw new HttpError(409, 'session_live', 'Another agent writes this conversation.')
         }
         session.model = textOf(model) || session.model
         const order = { repoId: session.workspace.id, driver: `${session.agent}-cli`, isolation: 'inplace' }

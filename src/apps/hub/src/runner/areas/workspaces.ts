@@ -1,4 +1,4 @@
-import { Refusal } from '../../http'
+import { HttpError } from '../../http'
 import type { Computer, RunnerArea } from '../area'
 import { answerFile } from '../files'
 import { describeWorkspace, readProject } from '../workspace'
@@ -22,6 +22,6 @@ function decodePath(path = ''): string {
   try {
     return decodeURIComponent(path)
   } catch {
-    throw new Refusal(400, 'bad_request', 'That path cannot be read.')
+    throw new HttpError(400, 'bad_request', 'That path cannot be read.')
   }
 }

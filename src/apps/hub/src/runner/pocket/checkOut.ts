@@ -5,7 +5,7 @@ import type { PocketJob } from '@corvane/core/pocket/job'
 import { pathsForEntry } from '@corvane/core/pocket/project/moduleGraph'
 import { EMPTY_TREE } from '@corvane/core/pocket/project/patch'
 import type { Files } from '@corvane/core/pocket/project/paths'
-import { Refusal } from '../../http'
+import { HttpError } from '../../http'
 
 const GIT_LIMIT_MS = 60_000
 
@@ -26,7 +26,7 @@ export async function checkOut(folder: string, job: PocketJob, signal: AbortSign
         { cwd: folder, env, signal, timeout: GIT_LIMIT_MS },
         (failure, _, said) => {
           if (failure)
-            reject(new Refusal(422, 'git_failed', `git ${args[0]}: ${said.trim() || failure.message}`))
+            reject(new HttpError(422, 'git_failed', `git ${args[0]}: ${said.trim() || failure.message}`))
           else resolve()
         },
       )
@@ -36,7 +36,7 @@ export async function checkOut(folder: string, job: PocketJob, signal: AbortSign
 
   await git(['init', '--quiet'])
   if (job.baseSha !== EMPTY_TREE) {
-    if (!job.repo) throw new Refusal(422, 'no_repository', 'The job names a commit, but no repository.')
+    if (!job.repo) throw new HttpError(422, 'no_repository', 'The job names a commit, but no repository.')
     await git(['fetch', '--quiet', '--depth=1', '--', job.repo, job.baseSha])
     await git(['checkout', '--quiet', job.baseSha])
   }
