@@ -13,7 +13,7 @@ import { Chip } from '../controls/Chip'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { Screen } from '../controls/frame/Screen'
 import { useRouteParams } from '../controls/frame/useRouteParams'
-import { selectionColours } from '../controls/inputs/selectionColours'
+import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { ownerScope } from '../session/ownerScope'
@@ -150,7 +150,7 @@ export function NewTaskScreen() {
             placeholder={t('task.new.prompt')}
             aria-label={t('task.new.prompt')}
             placeholderTextColor={theme.ink3}
-            {...selectionColours(theme.accent)}
+            {...inputDefaults(theme.accent)}
             style={[styles.prompt, { color: theme.ink, fontFamily: theme.type.family.sans }]}
           />
           <View style={styles.chips}>

@@ -1,7 +1,7 @@
 import { type Ref, useEffect, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react'
 import { ScrollView, StyleSheet, TextInput, View } from 'react-native'
 import { Icon } from '../controls/Icon'
-import { selectionColours } from '../controls/inputs/selectionColours'
+import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
@@ -133,7 +133,7 @@ function InputLine({ onInput, lineRef }: Pick<TermViewProps, 'onInput' | 'lineRe
       placeholder={t('term.inputPh')}
       aria-label={t('term.inputPh')}
       placeholderTextColor={FAINT}
-      {...selectionColours(accent)}
+      {...inputDefaults(accent)}
       autoCapitalize="none"
       autoCorrect={false}
       autoComplete="off"

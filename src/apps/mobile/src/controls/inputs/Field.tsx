@@ -10,7 +10,7 @@ import {
 import { useTheme } from '../../theme/useTheme'
 import { Txt } from '../Txt'
 import { GROWING, submitsOnReturn } from './growingField'
-import { selectionColours } from './selectionColours'
+import { inputDefaults } from './inputDefaults'
 
 interface FieldProps
   extends Pick<
@@ -117,7 +117,7 @@ export function Field({
           aria-label={label || name || placeholder || undefined}
           allowFontScaling={false}
           placeholderTextColor={theme.ink3}
-          {...selectionColours(theme.accent)}
+          {...inputDefaults(theme.accent)}
           keyboardAppearance={theme.scheme}
           underlineColorAndroid="transparent"
           style={[

@@ -7,7 +7,7 @@ import { useBottomChrome } from '../../controls/frame/bottomChrome'
 import { useInsets } from '../../controls/frame/insets'
 import { KeyboardRoom } from '../../controls/frame/keyboard/KeyboardRoom'
 import { GROWING } from '../../controls/inputs/growingField'
-import { selectionColours } from '../../controls/inputs/selectionColours'
+import { inputDefaults } from '../../controls/inputs/inputDefaults'
 import { Appear } from '../../controls/motion/Appear'
 import { Press } from '../../controls/Press'
 import { Caption, Heading, Txt } from '../../controls/Txt'
@@ -115,7 +115,7 @@ export function ToolPanel({ work }: { work: ToolWork }) {
             placeholder={t('fbtool.placeholder')}
             aria-label={t('fbtool.placeholder')}
             placeholderTextColor={theme.ink3}
-            {...selectionColours(theme.accent)}
+            {...inputDefaults(theme.accent)}
             style={[
               styles.field,
               GROWING.style,

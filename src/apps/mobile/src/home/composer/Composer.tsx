@@ -8,7 +8,7 @@ import { alpha } from '../../controls/colour'
 import { links } from '../../controls/frame/links'
 import { Icon } from '../../controls/Icon'
 import { GROWING } from '../../controls/inputs/growingField'
-import { selectionColours } from '../../controls/inputs/selectionColours'
+import { inputDefaults } from '../../controls/inputs/inputDefaults'
 import { Press } from '../../controls/Press'
 import { Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
@@ -100,7 +100,7 @@ export function Composer(props: ComposerProps) {
           allowFontScaling={false}
           keyboardAppearance={theme.scheme}
           placeholderTextColor={theme.ink3}
-          {...selectionColours(theme.accent)}
+          {...inputDefaults(theme.accent)}
           underlineColorAndroid="transparent"
           style={[styles.field, GROWING.style, { color: theme.ink, fontFamily: theme.type.family.sans }]}
         />

@@ -2,7 +2,7 @@ import { type Dispatch, type ReactNode, type SetStateAction, useState } from 're
 import { StyleSheet, TextInput, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { GROWING } from '../../controls/inputs/growingField'
-import { selectionColours } from '../../controls/inputs/selectionColours'
+import { inputDefaults } from '../../controls/inputs/inputDefaults'
 import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
@@ -85,7 +85,7 @@ export function Composer({
           placeholder={placeholder}
           aria-label={placeholder}
           placeholderTextColor={theme.ink3}
-          {...selectionColours(theme.accent)}
+          {...inputDefaults(theme.accent)}
           style={[styles.input, GROWING.style, { color: theme.ink, fontFamily: theme.type.family.sans }]}
         />
         <View style={styles.answers}>
