@@ -24,7 +24,22 @@ type Lines = readonly string[]
  */
 export type Recall = <T>(source: string, read: () => T) => T
 
-const readAnew: Recall = (_, read) => read()
+/** Where the lines of a quote stand that a deeper one needs, each list from the last to the first. */
+interface QuotedLines {
+  /** No other line is blank. */
+  blank: number[]
+  /** They begin with ">". */
+  marked: number[]
+}
+
+interface Within {
+  depth: number
+  recall: Recall
+  /** For the lines of a quote. */
+  quoted?: QuotedLines
+}
+
+const TOP: Within = { depth: 0, recall: (_, read) => read() }
 
 /** A block, and the line behind it. */
 type Read = { block: MarkdownBlock; end: number }
@@ -42,17 +57,40 @@ function indented(lines: Lines, start: number): Read {
   for (; end < lines.length; end++) {
     const line = lines[end]!
     if (isIndented(line)) code.push(line.slice(line[0] === '\t' ? 1 : 4))
-    else if (isBlank(line) && isIndented(lines[end + 1] ?? '')) code.push(line)
+    else if (isBlank(line) && !line.includes('\n') && isIndented(lines[end + 1] ?? '')) code.push(line)
     else break
   }
   return { block: { t: 'code', v: code.join('\n') }, end }
 }
 
-function quote(lines: Lines, start: number, depth: number, recall: Recall): Read {
+const isMarked = (line: string) => line.trimStart()[0] === '>'
+
+function linesOfQuote(lines: Lines, start: number): QuotedLines {
+  const marked: number[] = []
   let end = start
-  while (end < lines.length && !isBlank(lines[end]!)) end++
-  const inner = lines.slice(start, end).map((line) => line.replace(/^\s*>\s?/, ''))
-  return { block: { t: 'quote', blocks: parseBlocks(inner, depth + 1, recall) }, end }
+  for (; end < lines.length && !isBlank(lines[end]!); end++) if (isMarked(lines[end]!)) marked.push(end)
+  return { blank: [end], marked: marked.reverse() }
+}
+
+/** Any line that is not blank goes on with a quote: were all of them read once a level, a short text would take minutes. */
+function quote(lines: Lines, start: number, { depth, recall, quoted }: Within): Read {
+  const { blank, marked } = quoted ?? linesOfQuote(lines, start)
+  while (blank.at(-1)! < start) blank.pop()
+  while (marked.at(-1)! < start) marked.pop()
+  const end = blank.at(-1) ?? lines.length
+  const inner = lines.slice(start, end)
+  const deeper: QuotedLines = { blank: [], marked: [] }
+  while (marked.at(-1)! < end) {
+    const at = marked.pop()! - start
+    const line = inner[at]!.replace(/^\s*>\s?/, '')
+    inner[at] = line
+    if (isBlank(line)) deeper.blank.push(at)
+    else if (isMarked(line)) deeper.marked.push(at)
+  }
+  deeper.blank.reverse()
+  deeper.marked.reverse()
+  const blocks = parseBlocks(inner, { depth: depth + 1, recall, quoted: deeper })
+  return { block: { t: 'quote', blocks }, end }
 }
 
 function cellsOf(line: string): string[] {
@@ -74,27 +112,38 @@ function table(lines: Lines, start: number, recall: Recall): Read {
 
 const TASK_BOX = /^\[([ xX])\](?:\s+|$)/
 
-function listItem(lines: string[], depth: number, recall: Recall): MarkdownListItem {
+function listItem(lines: string[], { depth, recall }: Within): MarkdownListItem {
   const box = TASK_BOX.exec(lines[0]!)
   if (box) lines[0] = lines[0]!.slice(box[0].length)
-  const blocks = parseBlocks(lines, depth + 1, recall)
+  const blocks = parseBlocks(lines, { depth: depth + 1, recall })
   return box ? { blocks, task: true, done: box[1] !== ' ' } : { blocks }
 }
 
 const isOrdered = (item: RegExpExecArray) => item[2]!.length > 1
 
-function list(lines: Lines, start: number, first: RegExpExecArray, depth: number, recall: Recall): Read {
-  const ordered = isOrdered(first)
-  const base = first[1]!.length
-  const items = [[lines[start]!.slice(first[0].length)]]
+function list(lines: Lines, start: number, opening: RegExpExecArray, within: Within): Read {
+  const ordered = isOrdered(opening)
+  const base = opening[1]!.length
+  const items = [[lines[start]!.slice(opening[0].length)]]
   let end = start + 1
   for (; end < lines.length; end++) {
     const line = lines[end]!
     const indent = indentOf(line)
     if (indent === line.length) {
+      const first = end
+      while (end + 1 < lines.length && isBlank(lines[end + 1]!)) end++
+      // Those in a row become one, with line feeds in it, or each would be read once a level.
+      const blanks = lines
+        .slice(first, end + 1)
+        .join('\n')
+        .replace(/[^\n]+/g, '')
       const next = lines[end + 1]
-      if (next === undefined || !(isBlank(next) || indentOf(next) > base || ITEM.test(next))) break
-      items.at(-1)!.push('')
+      if (next === undefined || !(indentOf(next) > base || ITEM.test(next))) {
+        // Only the last of them ends the list.
+        if (blanks) items.at(-1)!.push(blanks.slice(1))
+        break
+      }
+      items.at(-1)!.push(blanks)
     } else if (indent > base) {
       items.at(-1)!.push(line.slice(Math.min(indent, base + 2)))
     } else {
@@ -103,7 +152,8 @@ function list(lines: Lines, start: number, first: RegExpExecArray, depth: number
       items.push([line.slice(item[0].length)])
     }
   }
-  const read = (item: string[]) => recall(`${depth} ${item.join('\n')}`, () => listItem(item, depth, recall))
+  const read = (item: string[]) =>
+    within.recall(`${within.depth} ${item.join('\n')}`, () => listItem(item, within))
   return { block: { t: 'list', ordered, items: items.map(read) }, end }
 }
 
@@ -113,8 +163,7 @@ function blockAt(
   at: number,
   trimmed: string,
   inParagraph: boolean,
-  depth: number,
-  recall: Recall,
+  within: Within,
 ): Read | null {
   const line = lines[at]!
   const mark = trimmed[0]
@@ -128,15 +177,15 @@ function blockAt(
     const kids = parseInline(withoutClosingRun(line.slice(heading[0].length)))
     return { block: { t: 'h', level: heading[1]!.length, kids }, end: at + 1 }
   }
-  if (mark === '>') return quote(lines, at, depth, recall)
-  if (line.includes('|') && isDelimiterRow(lines[at + 1] ?? '')) return table(lines, at, recall)
+  if (mark === '>') return quote(lines, at, within)
+  if (line.includes('|') && isDelimiterRow(lines[at + 1] ?? '')) return table(lines, at, within.recall)
   const item = ITEM.exec(line)
-  return item && list(lines, at, item, depth, recall)
+  return item && list(lines, at, item, within)
 }
 
 /** `starts` is given the first line of each block. */
-export function parseBlocks(lines: Lines, depth = 0, recall = readAnew, starts?: number[]): MarkdownBlock[] {
-  if (depth >= MAX_DEPTH) {
+export function parseBlocks(lines: Lines, within = TOP, starts?: number[]): MarkdownBlock[] {
+  if (within.depth >= MAX_DEPTH) {
     const v = lines.join('\n').trim()
     return v ? [{ t: 'p', kids: [{ t: 'text', v }] }] : []
   }
@@ -145,7 +194,7 @@ export function parseBlocks(lines: Lines, depth = 0, recall = readAnew, starts?:
   // The blank behind the last line ends the last paragraph.
   for (let at = 0; at <= lines.length; ) {
     const trimmed = lines[at]?.trim() ?? ''
-    const read = trimmed ? blockAt(lines, at, trimmed, paragraph >= 0, depth, recall) : null
+    const read = trimmed ? blockAt(lines, at, trimmed, paragraph >= 0, within) : null
     if (trimmed && !read) {
       if (paragraph < 0) paragraph = at
     } else if (paragraph >= 0) {

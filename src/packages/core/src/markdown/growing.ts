@@ -28,7 +28,7 @@ export function growingParser(): (text: string) => MarkdownBlock[] {
       known.set(source, found)
       return found
     }
-    const blocks = settled.blocks.concat(parseBlocks(lines, 0, recall, starts))
+    const blocks = settled.blocks.concat(parseBlocks(lines, { depth: 0, recall }, starts))
     // An indented line may be a list behind a paragraph, and would be code without that paragraph.
     const open = starts.findLastIndex(
       (start) => start + LOOK_AHEAD < lines.length && !isIndented(lines[start]!),

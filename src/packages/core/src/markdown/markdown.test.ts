@@ -219,6 +219,26 @@ describe('hostile input', () => {
     }
   })
 
+  const depths = Array.from({ length: MAX_DEPTH }, (_, at) => at + 1)
+  const quotes = (depth: number) => `${'>'.repeat(depth)}a\n`
+  const LINES = 1000
+  test.each([
+    ['quotes that begin together', `${quotes(MAX_DEPTH)}${'b>\n'.repeat(LINES)}`],
+    ['quotes that begin one by one', `${depths.map(quotes).join('')}${'b\n'.repeat(LINES)}`],
+    [
+      'quotes that end one by one',
+      `${quotes(MAX_DEPTH)}${'b\n'.repeat(LINES)}${depths.map((depth) => '>'.repeat(MAX_DEPTH - depth)).join('\n')}`,
+    ],
+    ['lists with blank lines', `${'- '.repeat(MAX_DEPTH)}a${'\n'.repeat(LINES)}  b`],
+  ])('the lines behind nested %s are not read once a level', (_, text) => {
+    // Each reading of a line asks whether it is blank.
+    const trim = jest.spyOn(String.prototype, 'trim')
+    expect(parseMarkdown(text)).toHaveLength(1)
+    const readings = trim.mock.calls.length
+    trim.mockRestore()
+    expect(readings).toBeLessThan(10 * LINES)
+  })
+
   test('what is nested too deep stays text', () => {
     expect(blocks(parseMarkdown(`${'>'.repeat(MAX_DEPTH + 2)}a`))).toBe(
       `${'quote('.repeat(MAX_DEPTH)}p(>>a)${')'.repeat(MAX_DEPTH)}`,
