@@ -9,6 +9,7 @@ import { EFFECTS_LANE, type GateRequest } from '../data/gates'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useT } from '../languages/useT'
 import { useOwnerScope } from '../session/ownerScope'
+import { useTyped } from '../session/typed'
 import { useApprovalMemory } from './approvalMemory'
 import { AskCard } from './cards/AskCard'
 import { GateCard } from './cards/GateCard'
@@ -31,9 +32,8 @@ function Inbox() {
   const { node } = useAutoSelectNode()
   const blade = useBlade()
   const { answerAsk, answerGate, renewGate, busy } = useVerdicts(blade.offline, show)
-  const [drafts] = useState(() => new Map<string, string>())
   const [denying, setDenying] = useState<GateRequest | null>(null)
-  const [changes, setChanges] = useState('')
+  const [changes, setChanges] = useTyped('changes', '')
 
   const isFocused = useIsFocused()
   const notice = useApprovalMemory((memory) => memory.notice)
@@ -52,10 +52,10 @@ function Inbox() {
     if (isLaidOut && spotlitRow >= 0) list.current?.scrollToIndex(spotlitRow, ABOVE_LINKED_CARD)
   }, [isLaidOut, spotlitRow])
 
-  const deny = (request: GateRequest) => {
-    answerGate(request, { approved: false, changes: changes.trim() || undefined })
+  const deny = async (request: GateRequest) => {
     setDenying(null)
-    setChanges('')
+    const isTaken = await answerGate(request, { approved: false, changes: changes.trim() || undefined })
+    if (isTaken) setChanges((now) => (now === changes ? '' : now))
   }
 
   const drawRow = (row: InboxRow) => {
@@ -66,7 +66,6 @@ function Inbox() {
         return (
           <AskCard
             ask={row.ask}
-            drafts={drafts}
             busy={busy}
             spotlight={row.ask.id === spotlight}
             onVerdict={(verdict) => answerAsk(row.ask, verdict)}
@@ -124,7 +123,7 @@ function Inbox() {
           text={visibleWords(denying.subject)}
           confirmLabel={t('ht.changesSend')}
           tone="neg"
-          onConfirm={() => deny(denying)}
+          onConfirm={() => void deny(denying)}
           onClose={() => setDenying(null)}
         >
           <Field

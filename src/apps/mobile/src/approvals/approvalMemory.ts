@@ -21,7 +21,14 @@ import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
 import { storedRecord } from '../platform/storage/storedRecord'
 import { logFailure } from '../service/failure'
 import { onOwnerChange, ownerKey } from '../session/ownerScope'
-import { type ApprovalsSnapshot, enqueue, type FlushNotice, type QueuedVerdict } from './verdictQueue'
+import {
+  type Answered,
+  type ApprovalsSnapshot,
+  enqueue,
+  type FlushNotice,
+  type QueuedVerdict,
+  stillLagging,
+} from './verdictQueue'
 
 interface Kept {
   snapshot: ApprovalsSnapshot | null
@@ -32,6 +39,8 @@ interface ApprovalMemory extends Kept {
   /** Null without an e-mail address: the queue is then not stored, and ends with the app or the session. */
   owner: string | null
   notice: FlushNotice | null
+  /** What has been answered, and when. A list that lags behind may still hold it. */
+  answered: readonly Answered[]
   /** The key of the queued verdict that is on its way and can no longer be taken back. */
   sending: string | null
   setOwner(owner: string | null): void
@@ -44,6 +53,8 @@ interface ApprovalMemory extends Kept {
   drop(keys: readonly string[]): Promise<void>
   /** Drops a verdict unless it is on its way. When another tab sends it, that is waited for. */
   cancel(key: string): void
+  /** Keeps what has been answered from being shown until the lists have followed. */
+  hide(key: string): void
   say(notice: FlushNotice | null): void
 }
 
@@ -77,6 +88,7 @@ const kept = record({
       }),
       at: or(number, 0),
       expiresAt: maybe(number),
+      tried: maybe(flag),
     }),
   ),
 })
@@ -95,7 +107,7 @@ async function apply(change: Change): Promise<void> {
 }
 
 function open(owner: string | null): void {
-  useApprovalMemory.setState({ ...EMPTY, owner, notice: null, sending: null })
+  useApprovalMemory.setState({ ...EMPTY, owner, notice: null, answered: [], sending: null })
   file = null
   if (owner === null) return
   const key = `corvane.approvals.${encodeURIComponent(owner)}.json`
@@ -112,6 +124,7 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
   ...EMPTY,
   owner: null,
   notice: null,
+  answered: [],
   sending: null,
   setOwner(owner) {
     if (owner !== get().owner) open(owner)
@@ -123,6 +136,10 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
     apply((old) => ({ ...old, queue: old.queue.filter(({ key }) => !keys.includes(key)) })).catch(report),
   cancel(key) {
     if (key !== get().sending) void inOneTab(key, () => get().drop([key]))
+  },
+  hide(key) {
+    const at = Date.now()
+    set({ answered: [...stillLagging(get().answered, at), { key, at }] })
   },
   say: (notice) => set({ notice }),
 }))

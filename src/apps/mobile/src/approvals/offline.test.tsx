@@ -29,7 +29,12 @@ const queued = (id: string) => ({
 const memory = useApprovalMemory.getState
 const toast = jest.fn()
 const poll = () => act(() => queryClient.refetchQueries({ queryKey: ['asks'] }))
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+/** Lets all that is ready run, to see what does not happen. */
+const settle = () =>
+  act(async () => {
+    for (let turn = 0; turn < 10; turn++) await new Promise(setImmediate)
+  })
+const storedQueue = () => JSON.parse(fakeDocuments.kept.get(FILE) ?? '{}').queue
 
 function drawInbox() {
   const { result } = drawHook(() => {
@@ -57,7 +62,13 @@ test('the same request of two machines is two items, and expired ones come after
     GATE,
     { ...GATE, nodeId: 'n' },
   ]
-  expect(order([ask('a')], gates).map(({ id }) => id)).toEqual(['m|g', 'n|g', 'a', 'm|orphan', 'm|late'])
+  expect(order([ask('a')], gates, Date.now()).map(({ id }) => id)).toEqual([
+    'm|g',
+    'n|g',
+    'a',
+    'm|orphan',
+    'm|late',
+  ])
 })
 
 test('a verdict that meets no network hides its item, is kept, and goes out once after the next good poll', async () => {
@@ -65,11 +76,12 @@ test('a verdict that meets no network hides its item, is kept, and goes out once
   const { result, becomes } = drawInbox()
   await becomes({ total: 3 })
   fakeService.on('/answer', 'offline')
-  act(() => result.current.answerGate(GATE, { approved: true, contract: 'session' }))
+  // The phone's clock calls it closed, which is for the machine to say.
+  const late = { ...GATE, expiresAt: '2020-01-01T00:00:00Z' }
+  act(() => void result.current.answerGate(late, { approved: true, contract: 'session' }))
   await becomes({ total: 2, gate: [] })
   expect(toast.mock.calls).toEqual([['Saved, it goes out when online', 'pos']])
-  await settle()
-  expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject([{ key: 'gate:m:effects:g' }])
+  await waitFor(() => expect(storedQueue()).toMatchObject([{ key: 'gate:m:effects:g' }]))
 
   const tries = fakeService.sent('/answer').length
   fakeService.on('/answer', { status: 204 })
@@ -93,7 +105,7 @@ test.each([
   signInAs()
   fakeService.on('/answer', reply)
   const { result } = drawInbox()
-  act(() => result.current.answerGate(GATE, { approved: true }))
+  act(() => void result.current.answerGate(GATE, { approved: true }))
   await waitFor(() => expect(toast).toHaveBeenCalledWith(told, 'neg'))
   expect(memory().queue).toEqual([])
 })
@@ -128,9 +140,7 @@ test('a verdict given before the file is read joins those in the file', async ()
   signInAs()
   memory().push(queued('b'))
   read()
-  await waitFor(() =>
-    expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject([{ id: 'a' }, { id: 'b' }]),
-  )
+  await waitFor(() => expect(storedQueue()).toMatchObject([{ id: 'a' }, { id: 'b' }]))
   expect(memory().queue).toHaveLength(2)
 })
 
@@ -145,9 +155,9 @@ test.each([
   await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
   act(happen)
   answer({ status: 204 })
+  await waitFor(() => expect(storedQueue()).toMatchObject(kept.map((id) => ({ id }))))
   await settle()
   expect(fakeService.sent('/answer')).toHaveLength(1)
-  expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject(kept.map((id) => ({ id })))
 })
 
 test('an earlier verdict that fails late does not replace a later one', async () => {
@@ -155,10 +165,10 @@ test('an earlier verdict that fails late does not replace a later one', async ()
   const answer = fakeService.hold('/answer')
   const { result, becomes } = drawInbox()
   await becomes({ total: 3 })
-  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  act(() => void result.current.answerAsk(ask('a'), { approved: true }))
   await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
   fakeService.on('/answer', 'offline')
-  act(() => result.current.answerAsk(ask('a'), { approved: false }))
+  act(() => void result.current.answerAsk(ask('a'), { approved: false }))
   await becomes({ total: 2 })
   answer('offline')
   await settle()
@@ -171,12 +181,21 @@ test('a verdict that finds an earlier one of the same person in its place does n
   fakeService.hold('/answer')
   const { result, becomes } = drawInbox()
   await becomes({ total: 3 })
-  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  act(() => void result.current.answerAsk(ask('a'), { approved: true }))
   await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
   fakeService.on('/answer', { status: 409 })
-  act(() => result.current.answerAsk(ask('a'), { approved: false }))
+  act(() => void result.current.answerAsk(ask('a'), { approved: false }))
   await waitFor(() => expect(toast).toHaveBeenCalled())
   expect(toast.mock.calls).toEqual([['Your earlier answer may have arrived first', 'neg']])
+})
+
+test('a verdict whose answer was lost is not blamed on others when it goes out again', async () => {
+  signInAs()
+  fakeService.on('/answer', 'offline', { status: 409 })
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  act(() => void result.current.answerAsk(ask('a'), { approved: true }))
+  await waitFor(() => expect(memory().notice).toEqual({ kind: 'earlier', count: 1 }))
 })
 
 test('a queued verdict can be cancelled, but not while it is being sent', async () => {
@@ -188,9 +207,9 @@ test('a queued verdict can be cancelled, but not while it is being sent', async 
   act(() => memory().cancel('ask:a'))
   expect(memory().queue).toHaveLength(1)
   answer('offline')
-  await settle()
+  await waitFor(() => expect(memory().sending).toBeNull())
   act(() => memory().cancel('ask:a'))
-  expect(memory().queue).toEqual([])
+  await waitFor(() => expect(memory().queue).toEqual([]))
 })
 
 test('a verdict that the device does not keep is not called saved, and still goes out', async () => {
@@ -199,13 +218,13 @@ test('a verdict that the device does not keep is not called saved, and still goe
   await becomes({ total: 3 })
   fakeDocuments.failing.add('write')
   fakeService.on('/answer', 'offline')
-  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  act(() => void result.current.answerAsk(ask('a'), { approved: true }))
   await waitFor(() => expect(toast).toHaveBeenCalledWith(expect.stringContaining('could not save it'), 'neg'))
   expect(memory().queue).toHaveLength(1)
   fakeDocuments.failing.clear()
   memory().say(null)
   memory().remember({ at: 1, asks: [], gate: [] })
-  await waitFor(() => expect(JSON.parse(fakeDocuments.kept.get(FILE)!).queue).toMatchObject([{ id: 'a' }]))
+  await waitFor(() => expect(storedQueue()).toMatchObject([{ id: 'a' }]))
 })
 
 describe('in two tabs', () => {
@@ -245,7 +264,7 @@ test('a send that fails late is not queued for the next person', async () => {
   signInAs()
   const answer = fakeService.hold('/answer')
   const { result } = drawInbox()
-  act(() => result.current.answerAsk(ask('a'), { approved: true }))
+  act(() => void result.current.answerAsk(ask('a'), { approved: true }))
   await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
   act(() => signInAs({ email: 'boris@example.com' }))
   answer('offline')

@@ -12,7 +12,7 @@ export type BladeItem =
 const identityOf = ({ nodeId, id }: GateRequest) => (nodeId ? `${nodeId}|${id}` : id)
 
 /** The order of the inbox: that of the approvals loop, with the expired gates last. */
-export function order(asks: readonly Ask[], requests: readonly GateRequest[], now = Date.now()): BladeItem[] {
+export function order(asks: readonly Ask[], requests: readonly GateRequest[], now: number): BladeItem[] {
   const askOf = new Map(asks.map((ask) => [ask.id, ask]))
   const requestOf = new Map(requests.map((request) => [`${request.lane}:${identityOf(request)}`, request]))
   const loop = loopOf({

@@ -1,13 +1,13 @@
 import { useEffect } from 'react'
-import { type OpenGate, sendGateAnswer, useFleetApprovals } from '../data/gates'
+import { sendGateAnswer, useFleetApprovals } from '../data/gates'
 import { queryClient } from '../data/queryClient'
 import { qkPult } from '../data/queryKeys'
 import { inOneTab } from '../platform/inOneTab'
 import { type OwnerScope, ownerKey, useOwnerScope } from '../session/ownerScope'
 import { useApprovalMemory } from './approvalMemory'
 import { OPEN_ASKS, useAsks } from './askQueries'
-import { type Ask, sendAskAnswer } from './asks'
-import { flushQueue, isQueued, noticeOf, type QueuedVerdict } from './verdictQueue'
+import { sendAskAnswer } from './asks'
+import { flushQueue, isNetworkFailure, isQueued, noticeOf, type QueuedVerdict } from './verdictQueue'
 
 const memory = useApprovalMemory.getState
 
@@ -20,20 +20,6 @@ function send({ kind, id, nodeId = '', lane = '', verdict }: QueuedVerdict): Pro
 const listOf = ({ kind, nodeId = '' }: QueuedVerdict) =>
   kind === 'ask' ? OPEN_ASKS : qkPult.approvals(nodeId)
 
-/** Removes an answered item from the list as it was last read, which would show its card again until the next poll. */
-function unlist(entry: QueuedVerdict): void {
-  const { kind, id, lane } = entry
-  if (kind === 'ask') {
-    queryClient.setQueryData<Ask[]>(OPEN_ASKS, (asks) => asks?.filter((ask) => ask.id !== id))
-    return
-  }
-  const queryKey = listOf(entry)
-  queryClient.setQueryData<OpenGate[]>(queryKey, (all) =>
-    all?.filter((one) => one.id !== id || one.lane !== lane),
-  )
-  void queryClient.invalidateQueries({ queryKey })
-}
-
 /** Whose queue is being sent. A request that hangs must not hold up the queue of the next person. */
 const flushing = new WeakSet<OwnerScope>()
 
@@ -43,7 +29,18 @@ async function flush(mine: OwnerScope): Promise<void> {
   const isWaiting = (entry: QueuedVerdict) => !mine.ended && isQueued(memory().queue, entry)
   const sendQueued = async (entry: QueuedVerdict) => {
     useApprovalMemory.setState({ sending: entry.key })
-    await send(entry).finally(() => mine.ended || useApprovalMemory.setState({ sending: null }))
+    try {
+      await send(entry)
+    } catch (failure) {
+      if (isNetworkFailure(failure) && isWaiting(entry) && !entry.tried) {
+        await memory()
+          .push({ ...entry, tried: true })
+          .catch(() => undefined)
+      }
+      throw failure
+    } finally {
+      if (!mine.ended) useApprovalMemory.setState({ sending: null })
+    }
   }
   const result = await flushQueue(memory().queue, Date.now(), sendQueued, {
     alone: ({ key }, work) => inOneTab(key, work),
@@ -58,7 +55,8 @@ async function flush(mine: OwnerScope): Promise<void> {
     },
     async settle(entry, outcome) {
       if (!isWaiting(entry)) return
-      if (outcome === 'sent' || outcome === 'gone') unlist(entry)
+      if (outcome !== 'expired' && outcome !== 'failed') memory().hide(entry.key)
+      if (entry.kind === 'gate') void queryClient.invalidateQueries({ queryKey: listOf(entry) })
       await memory().drop([entry.key])
     },
   }).finally(() => flushing.delete(mine))

@@ -1,3 +1,4 @@
+import { useClock } from '../controls/useClock'
 import { type GateRequest, useFleetApprovals } from '../data/gates'
 import { standingFailure } from '../data/standingFailure'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
@@ -6,7 +7,9 @@ import { useApprovalMemory } from './approvalMemory'
 import { OPEN_ASKS, useAsks } from './askQueries'
 import type { Ask } from './asks'
 import { type BladeItem, order } from './order'
-import { isNetworkFailure, pendingOf, type QueuedVerdict, unanswered } from './verdictQueue'
+import { isNetworkFailure, pendingOf, type QueuedVerdict, stillLagging, unanswered } from './verdictQueue'
+
+const CLOCK_MS = 60_000
 
 /** Everything that waits for the person's verdict. */
 export interface Blade {
@@ -41,16 +44,18 @@ export function useBlade(): Blade {
   // Each poll stores a new snapshot, so it is subscribed to only while it is shown.
   const snapshot = useApprovalMemory((memory) => (needsMemory ? memory.snapshot : null))
   const queued = useApprovalMemory((memory) => memory.queue)
+  const answered = useApprovalMemory((memory) => memory.answered)
+  const now = useClock(CLOCK_MS)
 
   const remembered = pendingOf(snapshot, queued)
   const { asks, gate } = unanswered(
     { asks: data ?? remembered?.asks ?? [], gate: requests.length ? requests : (remembered?.gate ?? []) },
-    queued,
+    [...queued, ...stillLagging(answered, now)],
   )
   return {
     asks,
     gate,
-    items: order(asks, gate),
+    items: order(asks, gate, now),
     total: asks.length + gate.length,
     loading: (isLoading && !failure) || loading,
     noLane,

@@ -17,6 +17,7 @@ import {
 } from './verdictQueue'
 
 const GOOD_NEWS: StringKey[] = ['ht.queued', 'ht.accepted', 'ht.renewed']
+const DONE: StringKey[] = ['ht.accepted', 'ht.denied', 'ht.rejected']
 const ANSWERED_BEFORE: StringKey[] = ['ht.askGone', 'ht.gateGone']
 
 function gateFailureKey(failure: unknown): StringKey {
@@ -40,57 +41,62 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
     toast(t(key), GOOD_NEWS.includes(key) ? 'pos' : 'neg')
   }
 
-  /** Sends a verdict, or queues it when the network is lost. A refusal is never queued. */
-  function deliver(
+  /**
+   * Sends a verdict, or queues it when the network is lost. A refusal is never queued. Gives whether the verdict is
+   * out of the person's hands.
+   */
+  async function deliver(
     verdict: Omit<QueuedVerdict, 'at'>,
     send: (signal: AbortSignal) => Promise<StringKey>,
     failureKey: (failure: unknown) => StringKey,
-  ): void {
-    const entry = { ...verdict, at: Date.now() }
+  ): Promise<boolean> {
+    const { push, hide } = useApprovalMemory.getState()
+    const entry: QueuedVerdict = { ...verdict, at: Date.now() }
     const mine = ownerScope()
     const own = new AbortController()
     const earlier = underWay.get(entry.key)
     earlier?.abort()
     underWay.set(entry.key, own)
-    const tell = (key: StringKey) => {
-      if (mine.ended || own.signal.aborted) return
-      // Cut off on its way, the earlier verdict may have arrived all the same.
-      say(earlier && ANSWERED_BEFORE.includes(key) ? 'ht.earlierFirst' : key)
+    const isStale = () => mine.ended || own.signal.aborted
+
+    async function outcome(): Promise<StringKey | null> {
+      try {
+        if (!offline) return await send(own.signal)
+      } catch (failure) {
+        if (isStale()) return null
+        if (!isNetworkFailure(failure)) return failureKey(failure)
+        entry.tried = true
+      }
+      return push(entry).then(
+        () => 'ht.queued',
+        () => 'ht.notKept',
+      )
     }
-    const queue = () =>
-      useApprovalMemory
-        .getState()
-        .push(entry)
-        .then(
-          () => tell('ht.queued'),
-          () => tell('ht.notKept'),
-        )
-    const outcome = offline
-      ? queue()
-      : send(own.signal).then(tell, (failure) => {
-          if (mine.ended || own.signal.aborted) return
-          return isNetworkFailure(failure) ? queue() : tell(failureKey(failure))
-        })
-    void outcome.finally(() => {
-      if (underWay.get(entry.key) === own) underWay.delete(entry.key)
-    })
+
+    const key = await outcome()
+    if (underWay.get(entry.key) === own) underWay.delete(entry.key)
+    if (key === null || isStale()) return false
+    if (DONE.includes(key) || ANSWERED_BEFORE.includes(key)) hide(entry.key)
+    // Cut off on its way, the earlier verdict may have arrived all the same.
+    say(earlier && ANSWERED_BEFORE.includes(key) ? 'ht.earlierFirst' : key)
+    return DONE.includes(key) || key === 'ht.queued'
   }
 
-  function answerAsk({ id, subject }: Ask, verdict: AskVerdict): void {
+  function answerAsk({ id, subject }: Ask, verdict: AskVerdict): Promise<boolean> {
     const send = async (signal: AbortSignal): Promise<StringKey> => {
       const { reviewRequired, alreadyAnswered } = await askAnswer.mutateAsync({ ...verdict, id, signal })
       if (reviewRequired) return 'ht.reviewRequired'
       if (alreadyAnswered) return 'ht.askGone'
       return verdict.approved ? 'ht.accepted' : 'ht.denied'
     }
-    deliver({ key: askKey(id), kind: 'ask', id, subject, verdict }, send, askFailureKey)
+    return deliver({ key: askKey(id), kind: 'ask', id, subject, verdict }, send, askFailureKey)
   }
 
-  function answerGate(request: GateRequest, verdict: GateVerdict): void {
+  async function answerGate(request: GateRequest, verdict: GateVerdict): Promise<boolean> {
     const { nodeId, lane, id, subject } = request
     if (!nodeId) {
       say('ht.askFail')
-      return
+      return false
     }
     const { approved, changes, contract } = verdict
     const send = async (signal: AbortSignal): Promise<StringKey> => {
@@ -98,8 +104,10 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
       if (approved) return 'ht.accepted'
       return changes ? 'ht.rejected' : 'ht.denied'
     }
-    const expiresAt = expiryOf(request) ?? undefined
-    deliver(
+    // What the phone's clock calls closed already is for the machine to refuse.
+    const expiry = expiryOf(request) ?? 0
+    const expiresAt = expiry > Date.now() ? expiry : undefined
+    return deliver(
       { key: gateKey(request), kind: 'gate', id, nodeId, lane, subject, verdict, expiresAt },
       send,
       gateFailureKey,

@@ -24,6 +24,8 @@ export interface QueuedVerdict {
   /** When the person gave it. */
   at: number
   expiresAt?: number
+  /** It was sent, and no answer came: it may have arrived. */
+  tried?: boolean
 }
 
 /** The last good view, which is shown while offline. */
@@ -33,7 +35,8 @@ export interface ApprovalsSnapshot {
   gate: readonly GateRequest[]
 }
 
-type FlushOutcome = 'sent' | 'expired' | 'gone' | 'failed'
+/** "earlier": answered already, perhaps by the same verdict when it was first sent. */
+type FlushOutcome = 'sent' | 'earlier' | 'expired' | 'gone' | 'failed'
 
 interface FlushResult extends Record<FlushOutcome, number> {
   /** The keys of the entries that are finished. */
@@ -64,9 +67,23 @@ export function enqueue(queue: readonly QueuedVerdict[], entry: QueuedVerdict): 
 export const isQueued = (queue: readonly QueuedVerdict[], { key, at }: QueuedVerdict): boolean =>
   queue.some((entry) => entry.key === key && entry.at === at)
 
+/** How long a list may go on holding what has been answered. */
+const LAG_MS = 120_000
+
+export interface Answered {
+  key: string
+  at: number
+}
+
+export const stillLagging = (answered: readonly Answered[], now: number): readonly Answered[] =>
+  answered.filter(({ at }) => now - at < LAG_MS)
+
 /** A view without what has been answered already. */
-export function unanswered({ asks, gate }: Omit<ApprovalsSnapshot, 'at'>, queue: readonly QueuedVerdict[]) {
-  const answered = new Set(queue.map(({ key }) => key))
+export function unanswered(
+  { asks, gate }: Omit<ApprovalsSnapshot, 'at'>,
+  verdicts: readonly Pick<QueuedVerdict, 'key'>[],
+) {
+  const answered = new Set(verdicts.map(({ key }) => key))
   return {
     asks: asks.filter(({ id }) => !answered.has(askKey(id))),
     gate: gate.filter((request) => !answered.has(gateKey(request))),
@@ -118,7 +135,15 @@ export async function flushQueue(
   send: (entry: QueuedVerdict) => Promise<unknown>,
   live?: LiveQueue,
 ): Promise<FlushResult> {
-  const result: FlushResult = { done: [], sent: 0, expired: 0, gone: 0, failed: 0, stillOffline: false }
+  const result: FlushResult = {
+    done: [],
+    sent: 0,
+    earlier: 0,
+    expired: 0,
+    gone: 0,
+    failed: 0,
+    stillOffline: false,
+  }
 
   /** False when the network is lost. */
   async function handle(entry: QueuedVerdict): Promise<boolean> {
@@ -129,7 +154,7 @@ export async function flushQueue(
     } catch (failure) {
       if (isSignedOutFailure(failure)) return true
       if (isNetworkFailure(failure)) return false
-      outcome = isGoneFailure(failure) ? 'gone' : 'failed'
+      outcome = isGoneFailure(failure) ? (entry.tried ? 'earlier' : 'gone') : 'failed'
     }
     result[outcome] += 1
     result.done.push(entry.key)
@@ -146,6 +171,8 @@ export async function flushQueue(
 
 /** What to tell the person after a flush: the worst outcome and its count. */
 export function noticeOf(result: FlushResult): FlushNotice | null {
-  const kind = (['failed', 'expired', 'gone', 'sent'] as const).find((outcome) => result[outcome] > 0)
+  const kind = (['failed', 'expired', 'gone', 'earlier', 'sent'] as const).find(
+    (outcome) => result[outcome] > 0,
+  )
   return kind ? { kind, count: result[kind] } : null
 }

@@ -1,6 +1,5 @@
 import { isFromGateway } from '@corvane/core/approvals/asks'
 import { router } from 'expo-router'
-import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { alpha } from '../../controls/colour'
 import { Field } from '../../controls/inputs/Field'
@@ -21,6 +20,7 @@ import {
   withWords,
   wordsAnswer,
 } from '../gatewayAction'
+import { useWords } from '../useWords'
 import { ActionFacts } from './ActionFacts'
 import { Answer, Answers, ApprovalFrame } from './cardPieces'
 
@@ -34,16 +34,12 @@ interface AskCardProps {
   compact?: boolean
   /** Opens the full card. */
   onReview?: () => void
-  /** Keeps the typed words by ask id, for a list that takes down the cards that leave the window. */
-  drafts?: Map<string, string>
 }
 
 /** A question of an agent, a gateway action, or a step that only the person can do. */
-export const AskCard = (props: AskCardProps) => <OneAsk key={props.ask.id} {...props} />
-
-function OneAsk({ ask, onVerdict, busy, spotlight, compact, onReview, drafts }: AskCardProps) {
+export function AskCard({ ask, onVerdict, busy, spotlight, compact, onReview }: AskCardProps) {
   const t = useT()
-  const [words, setWords] = useState(() => drafts?.get(ask.id) ?? '')
+  const [words, setWords] = useWords(ask.id)
   const { step, origin } = ask
   const action = step ? null : readGatewayAction(ask.body)
   const fromGateway = isFromGateway(ask)
@@ -93,10 +89,7 @@ function OneAsk({ ask, onVerdict, busy, spotlight, compact, onReview, drafts }: 
         multiline
         short
         value={words}
-        onChangeText={(text) => {
-          drafts?.set(ask.id, text)
-          setWords(text)
-        }}
+        onChangeText={setWords}
         maxLength={WORDS_MAX}
         placeholder={t(commentOnly(ask) ? 'ht.askCommentPh' : 'ht.askWordsPh')}
       />

@@ -12,13 +12,17 @@ const CLOCK_MS = 10_000
 const ORPHANED = 'orphaned'
 
 const useCopy = defineCopy({
-  en: { expiry: expiryWords },
+  en: {
+    expiry: expiryWords,
+    late: 'By the clock of this phone the answer window has closed. You can still answer, or have it asked again.',
+  },
   ru: {
     expiry(expiresAt, now) {
       const left = timeLeft(expiresAt, now)
       if (!left?.n) return 'истекает меньше чем через минуту'
       return `истекает через ${left.n} ${{ minute: 'мин', hour: 'ч', day: 'дн.' }[left.unit]}`
     },
+    late: 'По часам этого телефона время на ответ вышло. Ответить всё ещё можно, или пусть спросят снова.',
   },
 })
 
@@ -50,6 +54,9 @@ export function GateCard({
   const now = useClock(CLOCK_MS)
   const { orphaned, block, class: kind } = request
   const expired = isExpiredGate(request, now)
+  // The machine's clock may differ from the phone's: as long as it does not call the request expired itself, it takes
+  // an answer, or refuses a late one.
+  const isClosed = expired && request.state === 'expired'
   const expiresAt = expiryOf(request)
   const disabled = orphaned || busy
   return (
@@ -69,17 +76,16 @@ export function GateCard({
         </Answers>
       ) : null}
       {orphaned || expired ? (
-        <Hint color="warn">{t(orphaned ? 'ht.orphaned' : 'ht.expired')}</Hint>
+        <Hint color="warn">{orphaned ? t('ht.orphaned') : isClosed ? t('ht.expired') : copy.late}</Hint>
       ) : (
         expiresAt !== null && <Caption>{copy.expiry(expiresAt, now)}</Caption>
       )}
-      {expired ? (
-        onRenew && (
-          <Answers>
-            <Answer label={t('ht.askAgain')} disabled={busy} onPress={onRenew} />
-          </Answers>
-        )
-      ) : (
+      {expired && onRenew && (
+        <Answers>
+          <Answer label={t('ht.askAgain')} disabled={busy} onPress={onRenew} />
+        </Answers>
+      )}
+      {!isClosed && (
         <Answers>
           <Answer label={t('ht.deny')} disabled={disabled} onPress={onReject} />
           {onSession && <Answer label={t('ht.session')} disabled={disabled} onPress={onSession} />}

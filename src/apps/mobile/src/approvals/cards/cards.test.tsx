@@ -103,20 +103,22 @@ test.each([
   expect(screen.getByText('⚠️ Tidy up <U+202E>').props.numberOfLines).toBeUndefined()
 })
 
-test('words stay with their ask', () => {
-  const drafts = new Map<string, string>()
-  const card = (ask: Ask) => <AskCard ask={ask} drafts={drafts} onVerdict={nothing} />
-  draw(card(PLAIN))
+test('words stay with their ask, also when its card was taken down', () => {
+  const card = (ask: Ask) => <AskCard ask={ask} onVerdict={nothing} />
+  const { unmount } = draw(card(PLAIN))
   fireEvent.changeText(screen.getByDisplayValue(''), 'blue')
   screen.rerender(card({ ...GUARDED, id: 'b' }))
   expect(screen.getByDisplayValue('')).toBeTruthy()
   expect(screen.getByText('ls <U+202E>')).toBeTruthy()
-  screen.rerender(card(PLAIN))
+  unmount()
+  draw(card(PLAIN))
   expect(screen.getByDisplayValue('blue')).toBeTruthy()
 })
 
 test.each([
-  [{ expiresAt: '2020-01-01T00:00:00Z' }, false, ['Ask again'], 0],
+  [{ expiresAt: '2020-01-01T00:00:00Z', state: 'expired' }, false, ['Ask again'], 0],
+  // Only by the phone's clock.
+  [{ expiresAt: '2020-01-01T00:00:00Z' }, false, ['Ask again', 'Deny', 'Approve'], 0],
   [{ state: 'expired', orphaned: true }, false, ['Deny', 'Approve'], 2],
   [{}, false, ['Deny', 'Approve'], 0],
   [{}, true, ['Deny', 'Approve'], 2],

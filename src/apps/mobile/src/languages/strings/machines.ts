@@ -625,6 +625,10 @@ export const machineStrings = {
   },
   'ht.notice.expired': { en: '{n} saved answers came too late', ru: 'Опоздавших ответов: {n}' },
   'ht.notice.gone': { en: '{n} were answered elsewhere', ru: 'Ответ уже дан в другом месте: {n}' },
+  'ht.notice.earlier': {
+    en: 'May have arrived the first time: {n}',
+    ru: 'Возможно, дошло ещё с первого раза: {n}',
+  },
   'ht.notice.failed': { en: '{n} saved answers did not go out', ru: 'Неотправленных ответов: {n}' },
   'ht.who': { en: 'Who asks', ru: 'Кто просит' },
   'ht.where': { en: 'Machine', ru: 'Машина' },
