@@ -1,7 +1,7 @@
 import type { ClientConfig } from '@corvane/core/capture/clientConfig'
 import { bearer, joinHeaders } from '@corvane/core/http'
 import { http } from '../platform/http'
-import { ShownError } from '../service/failure'
+import { Said } from '../service/failure'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { captureOwner } from '../session/captureOwner'
@@ -16,7 +16,7 @@ export function captureConfig(owner: string): Required<ClientConfig> {
     base: APP_BASE_URL,
     async fetchImpl(address, options) {
       if (captureOwner() !== owner || getSessionContext().token !== token)
-        throw new ShownError('Account changed. Reopen Library.')
+        throw new Said('Account changed. Reopen Library.')
       const headers = joinHeaders(options?.headers, bearer(token ?? ''))
       return http(address, { ...options, headers, credentials: 'include' })
     },

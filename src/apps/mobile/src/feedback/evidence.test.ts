@@ -45,7 +45,7 @@ test('a recording ends once, with its file checked', async () => {
   await startScreenRecording(onEnd)
   finish(LIMIT + 1)
   finish(1)
-  expect(onEnd.mock.calls).toEqual([[null, expect.objectContaining({ name: 'ShownError' })]])
+  expect(onEnd.mock.calls).toEqual([[null, expect.objectContaining({ name: 'Said' })]])
 })
 
 test('an abort while the recording starts cancels it', async () => {

@@ -5,7 +5,7 @@ import { pickMedia } from '../platform/media/pickers'
 import { screenRecorder } from '../platform/media/screenRecorder'
 import { captureWindow } from '../platform/media/screenshot'
 import { permissionDoors } from '../platform/permissions'
-import { ShownError } from '../service/failure'
+import { Said } from '../service/failure'
 
 /** A picture or a short video of what went wrong. */
 export interface EvidenceFile extends NamedFile {
@@ -29,9 +29,9 @@ const REFUSALS = {
 
 export const canRecordScreen = !!screenRecorder
 
-function refusalOf({ size, mime }: EvidenceFile): ShownError | null {
-  if (!size || size > MAX_BYTES) return new ShownError(REFUSALS.size)
-  return TYPES.has(mime) ? null : new ShownError(REFUSALS.type)
+function refusalOf({ size, mime }: EvidenceFile): Said | null {
+  if (!size || size > MAX_BYTES) return new Said(REFUSALS.size)
+  return TYPES.has(mime) ? null : new Said(REFUSALS.type)
 }
 
 export function checkEvidence(file: EvidenceFile): EvidenceFile {
@@ -42,7 +42,7 @@ export function checkEvidence(file: EvidenceFile): EvidenceFile {
 
 async function filmEvidence(): Promise<EvidenceFile[]> {
   const permission = await permissionDoors.camera?.ask()
-  if (permission?.granted === false) throw new ShownError(REFUSALS.camera)
+  if (permission?.granted === false) throw new Said(REFUSALS.camera)
   const video = await film({ lens: 'back', maxBytes: MAX_BYTES })
   if (!video) return []
   const name = `feedback.${video.mime.slice('video/'.length)}`
@@ -94,8 +94,8 @@ export async function startScreenRecording(
   signal?: AbortSignal,
 ): Promise<Recording> {
   const recorder = screenRecorder
-  if (!recorder) throw new ShownError(REFUSALS.noRecorder)
-  if (signal?.aborted) throw new ShownError(REFUSALS.aborted)
+  if (!recorder) throw new Said(REFUSALS.noRecorder)
+  if (signal?.aborted) throw new Said(REFUSALS.aborted)
   let isCancelled = false
 
   const finished = recorder.addListener('recordingFinished', ({ uri, name, mime, size, error }) => {
@@ -123,7 +123,7 @@ export async function startScreenRecording(
     if (isCancelled) {
       // The first cancel came before there was a recording to end.
       await cancel()
-      throw new ShownError(REFUSALS.aborted)
+      throw new Said(REFUSALS.aborted)
     }
   } catch (failure) {
     stopListening()

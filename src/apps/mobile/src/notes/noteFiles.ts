@@ -2,7 +2,7 @@ import { filled, flag, maybe, readJson, record, text } from '@corvane/core/read'
 import { documentFolder, fileSize } from '../platform/files/files'
 import { type NamedFile, safeFileName } from '../platform/files/localFile'
 import { randomId } from '../platform/random'
-import { ShownError } from '../service/failure'
+import { Said } from '../service/failure'
 
 /** The largest original that a note may carry, in bytes. */
 export const NOTE_LIMIT = 16_649_216
@@ -90,7 +90,7 @@ export const isBlank = ({ title, text, attachment }: NoteDraft): boolean =>
 /** Copies an original into the folder, where it outlives the picker's temporary file. */
 export async function keepAttachment(attachment: NoteAttachment): Promise<NoteAttachment> {
   const size = await fileSize(attachment)
-  if (!size || size > NOTE_LIMIT) throw new ShownError('Оригинал должен быть непустым и меньше 15,8 МБ.')
+  if (!size || size > NOTE_LIMIT) throw new Said('Оригинал должен быть непустым и меньше 15,8 МБ.')
   return {
     ...attachment,
     uri: await folder.keep(attachment, `${randomId()}-${safeFileName(attachment.name)}`),

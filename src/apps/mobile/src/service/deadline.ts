@@ -1,3 +1,6 @@
+/** For a request at whose end a person waits. */
+export const PERSON_WAITS_MS = 30_000
+
 /**
  * Runs an operation and gives its outcome, or rejects with "connection_timeout" once the limit has passed.
  * The operation is told through its signal; one that does not listen runs on, and its result is dropped.

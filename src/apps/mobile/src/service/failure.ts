@@ -2,9 +2,13 @@ import type { Fields } from '@corvane/core/json'
 import { Refusal } from '@corvane/core/refusal'
 
 /** A failure whose message is written for the person and may be shown unchanged. */
-export class ShownError extends Refusal {
-  override name = 'ShownError'
+export class Said extends Refusal {
+  override name = 'Said'
 }
+
+/** Whether a request that failed may have done its work all the same: no answer came, or only a part of one. */
+export const mayHaveArrived = (failure: unknown): boolean =>
+  !(failure instanceof Refusal) || failure.status < 400 || failure.status === 502 || failure.status === 504
 
 /** A call to a machine that failed: at the machine itself, or at the hub that relays to it. */
 export class NodeRelayError extends Refusal {
@@ -52,8 +56,10 @@ export function sayFailure<Key extends string>(
   fallback: Key,
   scope: string,
 ): string {
-  if (failure instanceof ShownError && failure.message) return failure.message
+  if (failure instanceof Said && failure.message) return failure.message
   logFailure(scope, failure)
   const known = failure instanceof NodeRelayError ? keyOfCode.get(failure.code) : undefined
   return translate(known ?? fallback)
 }
+
+export { Said as ShownError }

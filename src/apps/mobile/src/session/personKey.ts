@@ -14,4 +14,7 @@ useSessionStore.subscribe((now) => {
  * A `key` that changes when somebody else signs in than the last time. Unlike the owner's scope it outlasts a
  * change of workspace and a session that ran out, so the same person keeps what they were typing.
  */
-export const usePersonKey = (): number => useSessionStore(() => changes)
+export const usePersonKey = (): number => useSessionStore(personKeyNow)
+
+/** The same, outside of drawing. */
+export const personKeyNow = (): number => changes

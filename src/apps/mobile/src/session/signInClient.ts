@@ -23,6 +23,7 @@ import {
 import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import { type SignInCodeProblem, signInCodeProblem } from '@corvane/core/signIn'
 import { Platform } from 'react-native'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { currentAppOrigin } from '../service/origins'
 import { servicePeer } from '../service/service'
 import { sessionHeaders } from '../service/sessionContext'
@@ -122,8 +123,6 @@ const organization = mapped(
 )
 
 const SESSION_LIMIT_MS = 8000
-/** Somebody looks at a busy form meanwhile. */
-const STEP_LIMIT_MS = 30_000
 
 const SIGN_IN_FAILED = 'Could not sign you in. Please try again.'
 
@@ -147,7 +146,7 @@ export function createAuthClient({
   const base = baseOf(appBaseUrl)
   const origin = platform !== 'web' && URL.canParse(base) ? { origin: new URL(base).origin } : undefined
 
-  const who = { base, transport, limitMs: STEP_LIMIT_MS }
+  const who = { base, transport, limitMs: PERSON_WAITS_MS }
   const auth = servicePeer({ ...who, as: 'cookie' })
   const write = (path: string, body: object, signal?: AbortSignal) =>
     auth.answer('POST', path, { body, headers: origin, signal })

@@ -95,6 +95,29 @@ onAppActivity((active) => {
   if (!active) writeNow()
 })
 
+type Next<T> = T | ((old: T) => T)
+
+/**
+ * What a person has written at a place and not sent, for a store that writes without a screen. `subscribe` also tells
+ * when another person's words take their place. Setting the initial value forgets it.
+ */
+export function typedPlace<T>(place: string, initial: T, read: Reader<T>) {
+  let written: unknown
+  let value = initial
+  const get = (): T => {
+    if (places[place] !== written) {
+      written = places[place]
+      value = written === undefined ? initial : (read(written) ?? initial)
+    }
+    return value
+  }
+  const set = (next: Next<T>): void => {
+    const now = next instanceof Function ? next(get()) : next
+    write(place, now === initial ? undefined : now)
+  }
+  return { get, set, subscribe: listeners.subscribe }
+}
+
 /**
  * Stands in for `useState` wherever writing costs effort. What a person has not sent is there again when they return to
  * the place, also after a link has taken the screen down, their session has ended or the app was started anew. Setting
@@ -106,16 +129,9 @@ onAppActivity((active) => {
 export function useTyped(place: string, initial: string): [string, (next: Next<string>) => void]
 export function useTyped<T>(place: string, initial: T, read: Reader<T>): [T, (next: Next<T>) => void]
 export function useTyped<T>(place: string, initial: T, read = text as unknown as Reader<T>) {
-  const asRead = (written: unknown) => (written === undefined ? initial : (read(written) ?? initial))
-  const written = useSyncExternalStore(listeners.subscribe, () => places[place])
-  const setValue = (next: Next<T>) => {
-    const value = next instanceof Function ? next(asRead(places[place])) : next
-    write(place, value === initial ? undefined : value)
-  }
-  return [asRead(written), setValue]
+  const { get, set, subscribe } = typedPlace(place, initial, read)
+  return [useSyncExternalStore(subscribe, get), set]
 }
-
-type Next<T> = T | ((old: T) => T)
 
 /** Runs when the person goes back from the screen, and not when a link, another window or the session takes it down. */
 export function useGoingBack(run: () => void): void {

@@ -5,7 +5,7 @@ import { captureConfig } from '../../capture/captureConfig'
 import type { Translate } from '../../languages/useT'
 import { formRequest } from '../../platform/files/files'
 import { withDeadline } from '../../service/deadline'
-import { logFailure, ShownError } from '../../service/failure'
+import { logFailure, Said } from '../../service/failure'
 import type { NoteDraft } from '../noteFiles'
 
 const SAVE_LIMIT_MS = 45_000
@@ -42,10 +42,10 @@ export async function uploadNote(
     const note = cloudNote(answer.body.note)
     if (answer.ok && note) return note
     logFailure('note save', { status: answer.status, body: answer.body })
-    throw new ShownError(t('note.err.save'))
+    throw new Said(t('note.err.save'))
   }
 
   return withDeadline(send, SAVE_LIMIT_MS).catch((failure) => {
-    throw failure?.message === 'connection_timeout' ? new ShownError(t('note.err.timeout')) : failure
+    throw failure?.message === 'connection_timeout' ? new Said(t('note.err.timeout')) : failure
   })
 }

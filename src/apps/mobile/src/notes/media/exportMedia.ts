@@ -5,7 +5,7 @@ import { openCacheFile } from '../../platform/files/files'
 import { type CacheFile, safeFileName } from '../../platform/files/localFile'
 import { shareFile } from '../../platform/files/sharing'
 import { withDeadline } from '../../service/deadline'
-import { ShownError } from '../../service/failure'
+import { Said } from '../../service/failure'
 import { onOwnerChange } from '../../session/ownerScope'
 
 const RANGE_BYTES = 2 * 1024 * 1024
@@ -76,9 +76,9 @@ async function download(
       answer.status !== 206 ||
       answer.headers.get('content-range') !== `bytes ${first}-${last}/${file.size}`
     )
-      throw new ShownError('Не удалось скачать файл. Повторите попытку.')
+      throw new Said('Не удалось скачать файл. Повторите попытку.')
     const bytes = new Uint8Array(await answer.arrayBuffer())
-    if (bytes.length !== last - first + 1) throw new ShownError('Скачивание файла прервалось.')
+    if (bytes.length !== last - first + 1) throw new Said('Скачивание файла прервалось.')
     return bytes
   }
 

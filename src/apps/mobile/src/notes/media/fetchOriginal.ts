@@ -4,7 +4,7 @@ import type { Translate } from '../../languages/useT'
 import { openCacheFile } from '../../platform/files/files'
 import { safeFileName } from '../../platform/files/localFile'
 import { randomId } from '../../platform/random'
-import { logFailure, ShownError } from '../../service/failure'
+import { logFailure, Said } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
 import type { NoteAttachment } from '../noteFiles'
 
@@ -26,11 +26,11 @@ export async function fetchOriginal(
   signal: AbortSignal,
   t: Translate,
 ): Promise<NoteAttachment | null> {
-  if (!ORIGINAL_PATH.test(path)) throw new ShownError(t('playback.err.address'))
+  if (!ORIGINAL_PATH.test(path)) throw new Said(t('playback.err.address'))
   const answer = await libraryPeer(captureConfig(owner)).send('GET', path, { signal, accept: 'any' })
   if (!answer.ok) {
     logFailure('note original', `HTTP ${answer.status}`)
-    throw new ShownError(t('playback.unavailable'))
+    throw new Said(t('playback.unavailable'))
   }
   const mime = answer.headers.get('content-type') || 'application/octet-stream'
   const name = nameIn(answer.headers.get('content-disposition'))
