@@ -88,8 +88,12 @@ function* touchFaults(view: Drawn) {
 function* readerFaults({ type, props }: Drawn) {
   const kind = String(type)
   if (props['aria-label'] && !/^(View|Text|TextInput|Image)$/.test(kind)) yield `a ${kind} has no name`
-  if (props['aria-live'] && kind !== 'View' && !props.accessibilityLiveRegion) {
+  const speaks = /^(alert|status)$/.test(props.role) || (props['aria-live'] ?? 'off') !== 'off'
+  if (speaks && !(kind === 'View' ? props['aria-live'] : props.accessibilityLiveRegion)) {
     yield `a ${kind} that changes is not read out`
+  }
+  if (speaks && kind === 'View' && props.collapsable !== false) {
+    yield 'a view that changes may be left out, and is then not read out'
   }
 }
 

@@ -57,6 +57,8 @@ export function OfflinePanel({ staleAt }: { staleAt: number | null }) {
   return (
     <View
       role="status"
+      aria-live="polite"
+      collapsable={false}
       testID="approvals-offline"
       style={[styles.offline, { backgroundColor: alpha(warn, 0.1), borderColor: alpha(warn, 0.35) }]}
     >

@@ -13,7 +13,7 @@ export function ErrorLine({ text }: { text: string }) {
 /** A status line. It is there even while empty: a screen reader announces only changes of what is already there. */
 export function StatusLine({ text }: { text: string }) {
   return (
-    <View aria-live="polite" style={{ minHeight: 20 }}>
+    <View aria-live="polite" collapsable={false} style={{ minHeight: 20 }}>
       <Hint color="ink1">{text}</Hint>
     </View>
   )

@@ -45,7 +45,7 @@ export function ConsentDoor({ surface, at, children }: ConsentDoorProps) {
 
   if (verdict === 'ok' || verdict === 'unknown') return children
   return (
-    <View aria-live="polite" style={styles.room}>
+    <View aria-live="polite" collapsable={false} style={styles.room}>
       {showsCard ? (
         <Appear style={[styles.card, { backgroundColor: theme.surface, borderColor: theme.border }]}>
           <Txt role="heading" font="bold" size={19}>

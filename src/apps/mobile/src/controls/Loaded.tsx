@@ -71,7 +71,7 @@ interface FailedProps {
 export function Failed({ title, text, retryLabel, busy, onRetry }: FailedProps) {
   const copy = useCopy()
   return (
-    <View role="alert">
+    <View role="alert" aria-live="assertive" collapsable={false}>
       <EmptyState icon="refresh" tone="warn" title={title ?? (text ? undefined : copy.failed)} text={text}>
         {onRetry && <Button label={retryLabel ?? copy.retry} loading={busy} onPress={() => void onRetry()} />}
       </EmptyState>

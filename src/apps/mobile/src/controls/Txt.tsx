@@ -23,6 +23,8 @@ export interface TxtProps extends TextProps {
   fixed?: boolean
 }
 
+const LIVE: Partial<Record<string, TextProps['aria-live']>> = { alert: 'assertive', status: 'polite' }
+
 const InsideText = createContext(false)
 
 const colorOf = (theme: Theme, ink: Ink): string =>
@@ -39,8 +41,8 @@ export function Txt({ font, size, color, line, align, fixed, style, children, ..
   if (color) look.color = colorOf(theme, color)
   if (line) look.lineHeight = line
   if (align) look.textAlign = align
-  // Android's text, unlike its view, does not read `aria-live`.
-  const live = Platform.OS === 'android' && rest['aria-live']
+  // Android announces nothing by a role, and its text, unlike its view, does not read `aria-live`.
+  const live = Platform.OS === 'android' && (rest['aria-live'] ?? LIVE[rest.role ?? ''])
   return (
     <Text
       {...(fixed && { allowFontScaling: false })}

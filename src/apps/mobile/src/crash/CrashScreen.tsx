@@ -55,7 +55,7 @@ export function CrashScreen({ record, looping = false, onRetry, onHome, onReport
   return (
     <ThemeContext value={themeOf('zen', scheme)}>
       <ScrollView style={{ flex: 1, backgroundColor: bg }} contentContainerStyle={styles.page}>
-        <View aria-live="assertive" style={styles.column}>
+        <View aria-live="assertive" collapsable={false} style={styles.column}>
           <Txt aria-hidden fixed font="mono" size={46} color={ink}>
             {'>_<'}
           </Txt>

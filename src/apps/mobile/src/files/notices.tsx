@@ -17,7 +17,7 @@ export const SizeCap = ({ bytes }: { bytes: number }) => (
 export function Plaque({ title, note }: { title: string; note?: string }) {
   const theme = useTheme()
   return (
-    <View role="status" style={styles.plaque}>
+    <View role="status" aria-live="polite" collapsable={false} style={styles.plaque}>
       <Icon name="stop" size={24} color={theme.ink3} />
       <Txt font="semibold" size={16} align="center">
         {title}

@@ -17,6 +17,8 @@ export function PermissionNotice({ kind }: { kind: PermissionKind }) {
   return (
     <View
       role="alert"
+      aria-live="assertive"
+      collapsable={false}
       style={[styles.box, { borderColor: theme.warn, backgroundColor: alpha(theme.warn, 0.08) }]}
     >
       <Hint color="ink">{blockedMessage(kind, permissions().os, lang)}</Hint>

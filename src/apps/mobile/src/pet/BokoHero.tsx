@@ -104,7 +104,7 @@ export function BokoHero({ pulse, mood, look, line }: BokoHeroProps) {
           ))}
         </Animated.View>
       </PetArea>
-      <View aria-live="polite" style={styles.line}>
+      <View aria-live="polite" collapsable={false} style={styles.line}>
         <Appear key={words}>
           <Txt size={15} line={22} color="ink1" align="center">
             {words}

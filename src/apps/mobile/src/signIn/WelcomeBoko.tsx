@@ -81,6 +81,7 @@ export function WelcomeBoko() {
         <View
           role="status"
           aria-live="polite"
+          collapsable={false}
           style={[styles.bubble, { backgroundColor: theme.chrome, borderColor: theme.border }]}
         >
           <Appear key={line}>

@@ -121,6 +121,7 @@ export function Problem({ children }: { children: string }) {
       <View
         role="alert"
         aria-live="assertive"
+        collapsable={false}
         style={[styles.problem, { backgroundColor: alpha(neg, 0.1), borderRadius: radii[10] }]}
       >
         <Hint font="medium" color={warningInk(theme)}>

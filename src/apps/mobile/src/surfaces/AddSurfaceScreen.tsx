@@ -1,6 +1,6 @@
 import type { SurfacePreview } from '@corvane/core/surfaces/surface'
 import { useState } from 'react'
-import { StyleSheet } from 'react-native'
+import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { ListItem } from '../controls/cards/ListItem'
 import { leaveScreen } from '../controls/frame/leaveScreen'
@@ -10,6 +10,7 @@ import { Appear } from '../controls/motion/Appear'
 import { Hint } from '../controls/Txt'
 import { counted } from '../languages/counted'
 import { useLang, useT } from '../languages/useT'
+import { useGoingBack, useTyped } from '../session/typed'
 import { useTheme } from '../theme/useTheme'
 import { useFindSurface, useInstallSurface } from './queries'
 
@@ -20,16 +21,21 @@ export function AddSurfaceScreen() {
   const theme = useTheme()
   const finding = useFindSurface()
   const installing = useInstallSurface()
-  const [code, setCode] = useState('')
-  const [name, setName] = useState('')
+  const [code, setCode] = useTyped('surface code', '')
   const [preview, setPreview] = useState<SurfacePreview | null>(null)
+  const [name, setName] = useTyped(`surface name ${preview?.code}`, preview?.name ?? '')
   const [isNotFound, setIsNotFound] = useState(false)
 
   function show(found: SurfacePreview | null) {
     setPreview(found)
     setIsNotFound(!found)
-    if (found) setName(found.name)
   }
+
+  function forget() {
+    setCode('')
+    setName(preview?.name ?? '')
+  }
+  useGoingBack(forget)
 
   function type(next: string) {
     // The answer for the code before must not stand under this one.
@@ -49,7 +55,13 @@ export function AddSurfaceScreen() {
     if (!preview || installing.isPending) return
     installing.mutate(
       { code: preview.code, name },
-      { onSuccess: ({ found }) => (found ? leaveScreen() : show(null)) },
+      {
+        onSuccess: ({ found }) => {
+          if (!found) return show(null)
+          forget()
+          leaveScreen()
+        },
+      },
     )
   }
 
@@ -73,13 +85,15 @@ export function AddSurfaceScreen() {
         )}
         {preview && (
           <Appear style={[styles.card, { backgroundColor: theme.surface, borderColor: theme.border }]}>
-            <ListItem
-              title={preview.name}
-              subtitle={`${counted(preview.bricks, 'surface.bricks', lang)} · ${preview.code}`}
-              leading={preview.icon}
-              tone="accent"
-              style={styles.head}
-            />
+            <View aria-live="polite" collapsable={false}>
+              <ListItem
+                title={preview.name}
+                subtitle={`${counted(preview.bricks, 'surface.bricks', lang)} · ${preview.code}`}
+                leading={preview.icon}
+                tone="accent"
+                style={styles.head}
+              />
+            </View>
             <Field
               label={t('surface.nameLabel')}
               placeholder={t('surface.nameHint')}

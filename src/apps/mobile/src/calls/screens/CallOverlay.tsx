@@ -47,7 +47,7 @@ export function CallOverlay() {
   if (caller === null && !isCalling && !roomWaiting && !room && !ending && !words) return null
   return (
     <AboveLayers>
-      <View aria-live="polite" style={[styles.column, { top: insets.top + 8 }]}>
+      <View aria-live="polite" collapsable={false} style={[styles.column, { top: insets.top + 8 }]}>
         {caller !== null && (
           <Pulse>
             <OverlayCard title={caller || t('talk.teammate')} detail={t('talk.incoming')}>

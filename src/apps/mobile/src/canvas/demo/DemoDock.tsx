@@ -68,7 +68,7 @@ export function DemoDock({ run, onAction }: { run: DemoRun; onAction(): void }) 
   return (
     <>
       {bubble && (
-        <View aria-live="polite" style={[styles.bubble, { bottom: above }]}>
+        <View aria-live="polite" collapsable={false} style={[styles.bubble, { bottom: above }]}>
           <BuddyBubble>
             <BubbleContent parts={bubble} />
           </BuddyBubble>

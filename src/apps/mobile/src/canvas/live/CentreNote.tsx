@@ -63,7 +63,7 @@ export function CentreNote({
 function Note({ text, above, children }: { text: string; above?: ReactNode; children?: ReactNode }) {
   return (
     <View style={styles.room}>
-      <View aria-live="polite" style={[styles.note, floating(useTheme())]}>
+      <View aria-live="polite" collapsable={false} style={[styles.note, floating(useTheme())]}>
         <View style={styles.untouched}>
           {above}
           <Hint size={14.5} line={21} align="center">

@@ -20,6 +20,8 @@ export function Confirm({ question, action, cancelLabel, busy, onConfirm, onCanc
   return (
     <View
       role="alert"
+      aria-live="assertive"
+      collapsable={false}
       style={[styles.box, { backgroundColor: alpha(theme.warn, 0.1), borderColor: alpha(theme.warn, 0.4) }]}
     >
       <Txt size={13.5} line={20}>

@@ -17,6 +17,7 @@ export function Note({ tone = 'neutral', children }: { tone?: NoteTone; children
   return (
     <View
       aria-live="polite"
+      collapsable={false}
       style={[styles.note, { backgroundColor: alpha(color, 0.1), borderColor: alpha(color, 0.32) }]}
     >
       <Txt size={13} line={19} color="ink1">

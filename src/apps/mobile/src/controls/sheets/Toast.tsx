@@ -46,6 +46,7 @@ export function Toast({ message, tone = 'pos', icon = 'check', lines = 1, onDism
     <Animated.View
       role="alert"
       aria-live="assertive"
+      collapsable={false}
       onTouchEnd={released ? undefined : onDismiss && (() => onDismiss())}
       {...released}
       style={[

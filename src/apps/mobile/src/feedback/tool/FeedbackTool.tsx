@@ -83,7 +83,11 @@ function Pill({ tone, centred, name, onPress, children }: PillProps) {
   const theme = useTheme()
   const bottom = Math.max(useInsets().bottom, 12) + 74 + useBottomChrome()
   return (
-    <View aria-live="polite" style={[styles.strip, { bottom, alignItems: centred ? 'center' : 'flex-end' }]}>
+    <View
+      aria-live="polite"
+      collapsable={false}
+      style={[styles.strip, { bottom, alignItems: centred ? 'center' : 'flex-end' }]}
+    >
       <Appear>
         <Press
           shrinks

@@ -59,7 +59,7 @@ function Notices() {
       header={
         problem &&
         !unreachable && (
-          <View role="alert" style={styles.problem}>
+          <View role="alert" aria-live="assertive" collapsable={false} style={styles.problem}>
             <Note tone="warn">{t(PROBLEMS[problem])}</Note>
           </View>
         )

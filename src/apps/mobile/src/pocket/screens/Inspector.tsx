@@ -33,7 +33,7 @@ export function Inspector({ run: { result, tookMs }, onOpen }: { run: FinishedRu
   const { build, error, typecheck, response, logs, sql, waitUntil } = result
   return (
     <Card name="Result">
-      <View aria-live="polite" style={styles.pills}>
+      <View aria-live="polite" collapsable={false} style={styles.pills}>
         <Tag label={where} tone="cyber" />
         <Tag label={trust} tone={tone} />
       </View>

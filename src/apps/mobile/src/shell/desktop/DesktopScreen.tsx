@@ -84,7 +84,7 @@ export function DesktopFrame() {
           autoplay
           background={theme.bg}
           loading={
-            <View aria-live="polite" style={styles.notice}>
+            <View aria-live="polite" collapsable={false} style={styles.notice}>
               <BokoLoading />
               <Hint>{t('desktop.loading')}</Hint>
             </View>

@@ -63,6 +63,8 @@ function UpdateBanner({ offer, onLater }: { offer: UpdateOffer; onLater: () => v
       <Appear style={styles.column}>
         <View
           role="alert"
+          aria-live="assertive"
+          collapsable={false}
           style={[
             styles.card,
             { backgroundColor: flatten(theme.surfaceStrong, theme.bg), borderColor: theme.accent },

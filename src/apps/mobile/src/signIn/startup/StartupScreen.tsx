@@ -60,6 +60,7 @@ export function StartupScreen({ compact = false }: { compact?: boolean }) {
         <View
           role="status"
           aria-live="polite"
+          collapsable={false}
           style={[styles.pill, { backgroundColor: theme.surface, borderColor: theme.border }]}
         >
           <View style={[styles.pillDot, { backgroundColor: theme.accent }]} />

@@ -39,6 +39,8 @@ export function ProposalView({ result: { verdict, rationale } }: { result: Propo
     <Appear style={styles.proposal}>
       <View
         role="status"
+        aria-live="polite"
+        collapsable={false}
         style={[styles.verdict, { backgroundColor: alpha(tint, 0.1), borderColor: alpha(tint, 0.4) }]}
       >
         <Txt font="semibold" size={15}>

@@ -56,6 +56,8 @@ export function Composer({
       {asking && (
         <View
           role="alert"
+          aria-live="assertive"
+          collapsable={false}
           style={[styles.question, { backgroundColor: theme.surface, borderColor: theme.border }]}
         >
           <Hint color="ink1">{t('thr.stopAsk')}</Hint>
