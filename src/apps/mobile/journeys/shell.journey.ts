@@ -101,6 +101,14 @@ for (const { who, device, say } of PEOPLE) {
   })
 }
 
+test('the space bar presses whatever has the focus', async ({ page }) => {
+  await open(page, '/todo')
+  const filter = page.getByRole('radio').last()
+  await expect(filter).not.toBeChecked()
+  await filter.press('Space')
+  await expect(filter).toBeChecked()
+})
+
 test('links from outside land where they point', async ({ page, context, baseURL }) => {
   // The app's own web address, as a link names it; behind it answers the hub.
   const site = 'https://m.corvane.example'

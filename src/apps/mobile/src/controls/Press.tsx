@@ -5,6 +5,7 @@ import {
   Platform,
   Pressable,
   type PressableProps,
+  type Role,
   type StyleProp,
   StyleSheet,
   View,
@@ -37,6 +38,9 @@ export interface PressProps
 }
 
 const IS_WEB = Platform.OS === 'web'
+
+/** The others, such as a checkbox, hear only Enter in React Native's web build. A link scrolls the page by space. */
+const HEAR_SPACE = new Set<Role | undefined>(['button', 'link'])
 
 // A browser has no touch slop of its own: a clear layer inside the control reaches beyond its edges.
 function Reach({ slop }: { slop: Insets | number }) {
@@ -84,11 +88,17 @@ export function Press({
     dropClickOfHold()
     onLongPress?.()
   }
+  const pressBySpace = (event: KeyboardEvent) => {
+    if (event.key !== ' ' || event.target !== event.currentTarget) return
+    event.preventDefault()
+    if (live && !event.repeat) onPress?.()
+  }
   const Frame = shrinks ? ShrinkingPressable : Pressable
   return (
     <Frame
       {...rest}
       {...choice}
+      {...(IS_WEB && !HEAR_SPACE.has(role) && { onKeyDown: pressBySpace })}
       role={role}
       aria-busy={busy || undefined}
       disabled={disabled}
