@@ -1,5 +1,7 @@
-import type { NotificationRequest } from 'expo-notifications'
+import type { Notification, NotificationRequest } from 'expo-notifications'
+import { Platform } from 'react-native'
 import { isRealDevice } from '../device'
+import { askableUntilRefused, type PermissionDoor } from '../permissionDoor'
 import { type NotificationResponse, RESPONSE_TASK, readResponse } from './notificationResponse'
 
 export interface ScheduledNotification {
@@ -10,20 +12,39 @@ export interface ScheduledNotification {
 }
 
 // The module starts to work as soon as it is loaded, which the start of the app need not wait for.
-const notifications = () => import('expo-notifications')
-
-/** Whether the app may notify; the status is "undetermined" while the system has never asked the person. */
-export interface NotificationPermission {
-  granted: boolean
-  status: string
-  canAskAgain: boolean
+async function notifications() {
+  const loaded = await import('expo-notifications')
+  if (!showsWhileOpen) {
+    // Without a handler, the package drops whatever comes while the app is on screen.
+    loaded.setNotificationHandler({ handleNotification: async (sent) => whileOpen(sent) })
+    showsWhileOpen = true
+  }
+  return loaded
 }
 
-export const notificationPermission = async (): Promise<NotificationPermission> =>
-  (await notifications()).getPermissionsAsync()
+let showsWhileOpen = false
 
-export const askNotificationPermission = async (): Promise<NotificationPermission> =>
-  (await notifications()).requestPermissionsAsync()
+/** What the app's own screens show is not announced beside them. Nothing else tells what the phone itself has to say. */
+function whileOpen({ request: { trigger, content } }: Notification) {
+  const isPush = trigger !== null && 'type' in trigger && trigger.type === 'push'
+  const isShown = !isPush || Boolean(content.data?.reminderId)
+  return {
+    shouldShowBanner: isShown,
+    shouldShowList: isShown,
+    shouldPlaySound: isShown,
+    shouldSetBadge: false,
+  }
+}
+
+const device: PermissionDoor = {
+  read: async () => (await notifications()).getPermissionsAsync(),
+  ask: async () => (await notifications()).requestPermissionsAsync(),
+}
+/** Up to Android 12 nothing asks the person: notifications are on until they are turned off in the settings. */
+const permission = Number(Platform.Version) >= 33 ? askableUntilRefused(device) : device
+
+export const notificationPermission = permission.read
+export const askNotificationPermission = permission.ask
 
 export interface NotificationChannel {
   name: string

@@ -1,9 +1,9 @@
+import type { PermissionDoor } from '../permissionDoor'
 import type { NotificationResponse } from './notificationResponse'
 import type {
   NotificationAction,
   NotificationChannel,
   NotificationContent,
-  NotificationPermission,
   ScheduledNotification,
 } from './notifications'
 
@@ -12,7 +12,7 @@ import type {
 export const scheduledNotifications = async (): Promise<ScheduledNotification[]> => []
 export const cancelScheduled = async (_identifier: string): Promise<void> => undefined
 export const pushToken = async (_projectId: string): Promise<string | null> => null
-export const notificationPermission = async (): Promise<NotificationPermission> => ({
+export const notificationPermission: PermissionDoor['read'] = async () => ({
   granted: false,
   status: 'denied',
   canAskAgain: false,
