@@ -1,4 +1,5 @@
 import { encoded } from '@corvane/core/http'
+import { queryClient } from '../data/queryClient'
 import { type NotificationContent, showNotification } from '../platform/notifications/notifications'
 import { service } from '../service/service'
 import { ANSWER_LIMIT_MS } from './timeClient'
@@ -32,5 +33,7 @@ export async function answerAsk(askId: string, approved: boolean, expectedDigest
       limitMs: ANSWER_LIMIT_MS,
     })
     .catch(() => null)
+  // The open screens would go on showing it until their next poll.
+  void queryClient.invalidateQueries({ queryKey: ['asks'] })
   await showNotification(outcomeOf(answer, approved)).catch(() => undefined)
 }

@@ -88,8 +88,17 @@ async function dismiss(identifiers: string[]): Promise<void> {
   for (const identifier of identifiers) await dismissShown(identifier).catch(ignore)
 }
 
-/** Takes a reminder off this phone: its copy and what the shade shows of it. Never rejects. */
+const clearings = new Set<(reminderId: string) => void>()
+
+/** Tells each reminder that was answered, on this phone or elsewhere. */
+export function onReminderCleared(listener: (reminderId: string) => void): () => void {
+  clearings.add(listener)
+  return () => clearings.delete(listener)
+}
+
+/** Takes an answered reminder off this phone: its copy and what the shade shows of it. Never rejects. */
 export async function clearReminder(reminderId: string): Promise<void> {
+  for (const listener of clearings) listener(reminderId)
   await cancelScheduled(copyIdOf(reminderId)).catch(ignore)
   await dismiss(bannersOf(await shown(), reminderId))
 }

@@ -5,6 +5,7 @@ import { noteCookieLeft, readCookieLeft } from '../../session/leftCookie'
 import { draw } from '../../testing/draw'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
+import { answerFromShade } from '../reminderCopies'
 import { InboxScreen } from './InboxScreen'
 
 const LIST = 'GET /api/notifications'
@@ -50,6 +51,15 @@ test('a reminder stays open until the service takes the answer or knows it no mo
   await press('Later')
   await screen.findByText('All · 1')
   expect([screen.queryByText(/still open/), marked()]).toEqual([null, []])
+})
+
+test('a reminder that is done in the shade leaves nothing to press in an open inbox', async () => {
+  draw(<InboxScreen />)
+  await screen.findByText('Later')
+  fakeService.on('/ack', { body: {} })
+  await act(() => answerFromShade({ reminderId: 'r1', title: 'Tea', href: '' }, { kind: 'ack' }))
+  await screen.findByText('All · 1')
+  expect([screen.queryByText('Later'), marked()]).toEqual([null, []])
 })
 
 test('a failed load offers another try, and the next person sees nothing of the last', async () => {

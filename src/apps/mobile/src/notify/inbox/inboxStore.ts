@@ -2,7 +2,7 @@ import { createStore } from 'zustand'
 import { useSessionStore } from '../../session/sessionStore'
 import { noticeTarget, remindActionOf } from '../noticeRoutes'
 import { fetchInbox, type InboxNotice, markRead } from '../notices'
-import { clearReminder, syncReminderCopies } from '../reminderCopies'
+import { clearReminder, onReminderCleared, syncReminderCopies } from '../reminderCopies'
 import { answerReminder } from '../timeClient'
 import { type HandoffStart, pollHandoff, startHandoff } from './handoff'
 
@@ -72,6 +72,14 @@ export function createInbox(navigate: (path: string) => void) {
       })
     }
 
+    /** Where its reminder stands no more, a notice has nothing left to press. */
+    function settle(reminderId: string) {
+      const isOfIt = ({ actions = [] }: InboxNotice) =>
+        actions.some(({ href }) => remindActionOf(href)?.id === reminderId)
+      const settled = { readAt: Date.now(), actions: undefined }
+      set({ notices: get().notices.map((one) => (isOfIt(one) ? { ...one, ...settled } : one)) })
+    }
+
     function read(ids: string[]) {
       showRead(ids)
       markRead(ids).catch(() => undefined)
@@ -88,9 +96,11 @@ export function createInbox(navigate: (path: string) => void) {
 
       open() {
         isOpen = true
+        const stopClearings = onReminderCleared(settle)
         void load()
         return () => {
           isOpen = false
+          stopClearings()
           clearTimeout(timer)
         }
       },
@@ -124,7 +134,6 @@ export function createInbox(navigate: (path: string) => void) {
         set({ answering: get().answering.filter((id) => id !== notice.id) })
         if (!result.ok && result.reason !== 'gone') return set({ problem: 'reminder' })
         if (get().problem === 'reminder') set({ problem: null })
-        showRead([notice.id])
         await clearReminder(action.id)
         void syncReminderCopies()
       },
