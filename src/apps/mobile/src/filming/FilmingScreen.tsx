@@ -10,6 +10,7 @@ import { Hint, Txt } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
 import { defineCopy } from '../languages/defineCopy'
 import { useT } from '../languages/useT'
+import { takeAudioFocus } from '../platform/audio/audioFocus'
 import { VideoCamera, type VideoCameraHandle } from '../platform/media/videoCamera'
 import { keepScreenOn } from '../platform/screenOn'
 import { sayFailure } from '../service/failure'
@@ -65,6 +66,7 @@ export function FilmingScreen({ filming }: { filming: Filming }) {
   const path = usePathname()
   const [openedAt] = useState(path)
   const leave = useEffectEvent(close)
+  useEffect(() => takeAudioFocus(() => leave()), [])
   // biome-ignore lint/correctness/useExhaustiveDependencies: a recording that left no film is over, but not yet closed
   useEffect(() => {
     if (path !== openedAt) leave()

@@ -2,6 +2,7 @@ import { createStore } from 'zustand'
 import { useChatStore } from '../chat/chatStore'
 import { spokenTurn } from '../chat/turnText'
 import { getLang } from '../languages/useT'
+import { takeAudioFocus } from '../platform/audio/audioFocus'
 import { speak, stopSpeech } from '../platform/audio/speech'
 import { phoneMuted } from '../voice/phoneMute'
 import { bokoVoiceSource, type VoiceSource } from '../voice/voiceActivity'
@@ -22,6 +23,8 @@ export function spokenAnswers() {
   }
 
   async function send(text: string, system: string): Promise<void> {
+    // An answer that is only awaited also ends with it. It comes first, since the prompt before may have it.
+    takeAudioFocus(stop)
     giveUp()
     const mine = turn
     couldNotPlay.setState(false)

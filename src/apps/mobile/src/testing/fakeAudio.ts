@@ -34,7 +34,7 @@ const untouched = () => ({
   recorders: [] as FakeRecorder[],
   players: [] as FakePlayer[],
   /** What the system's voice was given; it reads until `end` is called. */
-  readings: [] as ({ text: string; end(how: SpeechEnd): void } & SpeechOptions)[],
+  readings: [] as ({ text: string; isOver: boolean; end(how: SpeechEnd): void } & SpeechOptions)[],
 })
 
 /** Everything behind `platform/audio`: set it up before, look at it after. */
@@ -112,8 +112,17 @@ export const playerModule = {
 
 export const speechModule = {
   speak: (text: string, options: SpeechOptions = {}) =>
-    new Promise<SpeechEnd>((end) => {
-      fakeAudio.readings.push({ text, ...options, end })
+    new Promise<SpeechEnd>((resolve) => {
+      const reading = {
+        text,
+        ...options,
+        isOver: false,
+        end(how: SpeechEnd) {
+          reading.isOver = true
+          resolve(how)
+        },
+      }
+      fakeAudio.readings.push(reading)
       options.onStart?.()
     }),
   async stopSpeech() {

@@ -1,7 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
-import { BLANK_CALL } from '../calls/callState'
-import { useCall } from '../calls/callStore'
 import { t } from '../languages/useT'
+import { takeAudioFocus } from '../platform/audio/audioFocus'
 import { draw } from '../testing/draw'
 import { fakeAudio } from '../testing/fakeAudio'
 import { signInAs } from '../testing/fakePerson'
@@ -26,7 +25,6 @@ function expectNothingHeld() {
 }
 
 beforeEach(() => {
-  useCall.setState({ call: BLANK_CALL })
   signInAs({ token: 'secret', orgId: 'org' })
   draw(<Dictate onText={onText.mockClear()} />)
 })
@@ -86,7 +84,7 @@ test.each<[Reply, string]>([
 test.each([
   ['the screen loses the focus', () => setRoute({ focused: false })],
   ['the screen closes', () => screen.unmount()],
-  ['a call begins', () => useCall.setState({ call: { ...BLANK_CALL, phase: 'accepting' } })],
+  ['another sound begins', () => takeAudioFocus(() => undefined)],
 ])('a recording is dropped when %s', async (_, leave) => {
   await press('Say it')
   await settle(leave)

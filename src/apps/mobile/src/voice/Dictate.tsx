@@ -9,7 +9,6 @@ import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { createDictation } from './dictation'
-import { onCallBegin } from './onCallBegin'
 import { voiceErrorText } from './transcription'
 
 interface DictateProps {
@@ -38,7 +37,6 @@ export function Dictate({ onText, onError, compact = false, style }: DictateProp
   const failed = useEffectEvent((failure: unknown) => report(voiceErrorText(failure, t)))
   useEffect(() => dictation.attach({ onStart: started, onText: heard, onFailure: failed }), [dictation])
   useFocusEffect(useCallback(() => dictation.drop, [dictation]))
-  useEffect(() => onCallBegin(dictation.drop), [dictation])
 
   const recording = phase === 'recording'
   const ink = recording ? theme.accentInk : theme.ink1

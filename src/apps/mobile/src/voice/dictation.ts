@@ -1,4 +1,5 @@
 import { createStore } from 'zustand'
+import { takeAudioFocus } from '../platform/audio/audioFocus'
 import type { Recorder } from '../platform/audio/audioTypes'
 import { askAndRecord, dropRecording, wordsOf } from './microphone'
 
@@ -20,6 +21,7 @@ export function createDictation() {
   let listener: DictationListener | null = null
 
   async function start(): Promise<void> {
+    takeAudioFocus(drop)
     listener?.onStart()
     const mine = ++attempt
     const isWanted = () => attempt === mine

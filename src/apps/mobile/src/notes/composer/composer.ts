@@ -7,7 +7,6 @@ import { randomId } from '../../platform/random'
 import { serialQueue } from '../../platform/serialQueue'
 import { logFailure, ShownError, sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
-import { hushPhone } from '../../voice/phoneMute'
 import {
   emptyDraft,
   GUEST,
@@ -211,7 +210,6 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   async function recordVoice(): Promise<void> {
     if (!(await isAllowed('microphone'))) return
     checkStillOpen()
-    hushPhone()
     recording = await startVoiceRecording(checkStillOpen, (recordedSeconds) => set({ recordedSeconds }))
     set({ recordedSeconds: 0 })
     const end = await recording.ended

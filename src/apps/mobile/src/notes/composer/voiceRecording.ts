@@ -1,4 +1,5 @@
 import { isAppActive, onAppActivity } from '../../platform/activity'
+import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import type { Recorder } from '../../platform/audio/audioTypes'
 import { prepareRecorder, setAudioMode } from '../../platform/audio/recorder'
 import { keepScreenOn } from '../../platform/screenOn'
@@ -22,7 +23,7 @@ export interface VoiceRecording {
 const leaveRecordingMode = () => setAudioMode({ allowsRecording: false }).catch(() => undefined)
 
 /**
- * Records until it is stopped, ten minutes are over or the app leaves the screen. `check` runs after each wait of
+ * Records until it is stopped, ten minutes are over, the app leaves the screen or another sound begins. `check` runs after each wait of
  * the start, and calls the recording off by throwing.
  */
 export async function startVoiceRecording(
@@ -32,6 +33,11 @@ export async function startVoiceRecording(
   let end = (_how: RecordingEnd) => {}
   const ending = new Promise<RecordingEnd>((resolve) => (end = resolve))
   let opened: Recorder | undefined
+  let hasFocus = true
+  let yieldFocus = () => {
+    hasFocus = false
+  }
+  takeAudioFocus(() => yieldFocus())
   try {
     await setAudioMode({ allowsRecording: true, playsInSilentMode: true })
     check()
@@ -55,7 +61,8 @@ export async function startVoiceRecording(
     )
   const ticks = setInterval(() => onSeconds(Math.floor(recorder.durationMs() / 1000)), TICK_MS)
   const stopFollowing = onAppActivity((active) => active || stop())
-  if (!isAppActive()) stop()
+  yieldFocus = stop
+  if (!isAppActive() || !hasFocus) stop()
   const letScreenOff = keepScreenOn()
 
   const ended = ending.then(async (how) => {

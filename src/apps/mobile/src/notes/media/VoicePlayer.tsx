@@ -4,6 +4,7 @@ import { View } from 'react-native'
 import { ErrorLine } from '../../capture/Outcome'
 import { Txt } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
+import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import type { Player, PlayerStatus } from '../../platform/audio/audioTypes'
 import { openPlayer } from '../../platform/audio/player'
 import { setAudioMode } from '../../platform/audio/recorder'
@@ -41,6 +42,7 @@ export function VoicePlayer({ uri }: { uri: string }) {
   }
 
   async function listen() {
+    takeAudioFocus(() => player.current?.pause())
     setError('')
     await setAudioMode({ playsInSilentMode: true })
     if (isAtEnd.current) await seek(0)

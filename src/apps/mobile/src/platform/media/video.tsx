@@ -1,6 +1,7 @@
 import { useVideoPlayer, VideoView } from 'expo-video'
-import { type Ref, useImperativeHandle } from 'react'
+import { type Ref, useEffect, useImperativeHandle } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
+import { takeAudioFocus } from '../audio/audioFocus'
 
 export interface VideoHandle {
   play(): void
@@ -28,6 +29,12 @@ export function Video({ ref, uri, headers, bare = false, autoplay = false, label
     pause: () => player.pause(),
     rewind: () => player.seekBy(-player.currentTime),
   }))
+  useEffect(() => {
+    const changes = player.addListener('playingChange', ({ isPlaying }) => {
+      if (isPlaying) takeAudioFocus(() => player.pause())
+    })
+    return () => changes.remove()
+  }, [player])
   return (
     <VideoView
       player={player}

@@ -1,7 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
-import { BLANK_CALL } from '../../calls/callState'
-import { useCall } from '../../calls/callStore'
 import { localCompletion } from '../../models/localLLM'
+import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import { draw } from '../../testing/draw'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
@@ -58,7 +57,6 @@ beforeEach(() => {
   jest.useFakeTimers()
   __resetPhoneMute()
   journalClear()
-  useCall.setState({ call: BLANK_CALL })
   signInAs()
 })
 afterEach(() => jest.useRealTimers())
@@ -137,7 +135,7 @@ describe.each([
   ['"Stop"', () => fireEvent.press(screen.getByLabelText('Stop'))],
   ['closing the screen', () => screen.unmount()],
   ['another screen over it', () => act(() => setRoute({ focused: false }))],
-  ['an accepted call', () => act(() => useCall.setState({ call: { ...BLANK_CALL, phase: 'accepting' } }))],
+  ['another sound', () => act(() => takeAudioFocus(() => undefined))],
   ['signing out', () => act(signOutNow)],
 ])('%s', (_, leave) => {
   test.each(['listening', 'answering'])('while %s leaves nothing behind', async (when) => {

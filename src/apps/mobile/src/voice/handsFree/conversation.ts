@@ -1,10 +1,10 @@
 import { createStore } from 'zustand'
 import { readAudioFile } from '../../platform/audio/audioFiles'
+import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import type { Recorder } from '../../platform/audio/audioTypes'
 import { requestMicrophone } from '../../platform/audio/recorder'
 import { pause } from '../../platform/pause'
 import { dropRecording, forbidRecording, startRecording } from '../microphone'
-import { hushPhone } from '../phoneMute'
 import { recordingContentType } from '../voiceService'
 import { answerTurn, type Stage } from './answerTurn'
 import { intonationOf } from './intonation'
@@ -128,10 +128,9 @@ export function createConversation() {
 
   async function start(): Promise<void> {
     if (run) return
+    takeAudioFocus(stop)
     run = new AbortController()
     const { signal } = run
-    // What home reads aloud, or is about to, would be heard as the person's words.
-    hushPhone()
     show(signal, { note: null })
     try {
       if (await requestMicrophone()) while (!signal.aborted) await takeTurn(signal)

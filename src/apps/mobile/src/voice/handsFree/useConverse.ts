@@ -3,18 +3,16 @@ import { useCallback, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useLocalLLM } from '../../models/localLLM'
 import { onOwnerChange } from '../../session/ownerScope'
-import { onCallBegin } from '../onCallBegin'
 import { createConversation } from './conversation'
 
 /** The phases in which the phone model is in use; "ready" alone would flicker while it writes. */
 const MODEL_AT_HAND = ['ready', 'loading', 'generating']
 
-/** A hands-free conversation. It stops when another screen comes over its own, and when a call begins. */
+/** A hands-free conversation. It stops when another screen comes over its own. */
 export function useConverse() {
   const [{ store, start, stop, cut, reset }] = useState(createConversation)
   const { phase, active } = useLocalLLM()
   useFocusEffect(useCallback(() => stop, [stop]))
-  useEffect(() => onCallBegin(stop), [stop])
   useEffect(() => onOwnerChange(reset), [reset])
   return { ...useStore(store), localReady: active && MODEL_AT_HAND.includes(phase), start, stop, cut }
 }

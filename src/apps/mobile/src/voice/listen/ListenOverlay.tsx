@@ -18,7 +18,6 @@ import { useT } from '../../languages/useT'
 import { Buddy } from '../../mascot/Buddy'
 import { permissions } from '../../permissions/permissions'
 import { useTheme } from '../../theme/useTheme'
-import { onCallBegin } from '../onCallBegin'
 import { voiceErrorText } from '../transcription'
 import { createListening } from './listening'
 
@@ -57,7 +56,6 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
 
   // A call may open over it; what was said until then can still be sent.
   useFocusEffect(useCallback(() => listening.letGo, [listening]))
-  useEffect(() => onCallBegin(listening.letGo), [listening])
 
   function submit(text: string): void {
     if (!listening.close()) return
@@ -168,7 +166,7 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
       >
         <Press aria-label={t('listen.closeA11y')} onPress={dismiss} style={StyleSheet.absoluteFill} />
         <View style={styles.figure}>
-          <View aria-live="polite" style={[styles.status, panel]}>
+          <View aria-live="polite" collapsable={false} style={[styles.status, panel]}>
             {live && <View style={[styles.dot, { backgroundColor: theme.cyber }]} />}
             <Txt font="semibold" size={13.5}>
               {typing ? copy.write : status}

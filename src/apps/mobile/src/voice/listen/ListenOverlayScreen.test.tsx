@@ -1,8 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
-import { BLANK_CALL } from '../../calls/callState'
-import { useCall } from '../../calls/callStore'
 import { claimPrompt } from '../../controls/frame/promptHandoff'
+import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import { draw } from '../../testing/draw'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { setRoute } from '../../testing/fakeRouter'
@@ -37,7 +36,6 @@ function expectEnd(text: string | null) {
 
 beforeEach(() => {
   jest.useFakeTimers()
-  useCall.setState({ call: BLANK_CALL })
   fakeService.on(PATH, { body: { text: ' Why & how? ' } })
 })
 afterEach(() => jest.useRealTimers())
@@ -67,7 +65,7 @@ test('a recording that has reached its limit is still transcribed', async () => 
 
 test.each([
   ['a screen that comes over it', () => setRoute({ focused: false })],
-  ['a call', () => useCall.setState({ call: { ...BLANK_CALL, phase: 'accepting' } })],
+  ['another sound', () => takeAudioFocus(() => undefined)],
 ])('%s turns the microphone off, and what was said is kept', async (_, come) => {
   await open()
   act(come)

@@ -1,8 +1,8 @@
 import { createStore } from 'zustand'
+import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import type { Recorder } from '../../platform/audio/audioTypes'
 import { stopSpeech } from '../../platform/audio/speech'
 import { askAndRecord, dropRecording, forbidRecording, stopIfRecording, wordsOf } from '../microphone'
-import { hushPhone } from '../phoneMute'
 import { bokoVoiceSource } from '../voiceActivity'
 
 const LIMIT_SECONDS = 60
@@ -36,7 +36,7 @@ export function createListening() {
 
   async function open(): Promise<void> {
     try {
-      hushPhone()
+      takeAudioFocus(letGo)
       await stopSpeech()
       const opened = givenUp ? null : await askAndRecord(() => !givenUp, LIMIT_SECONDS)
       if (!opened || givenUp) {

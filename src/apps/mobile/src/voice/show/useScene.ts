@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 import { createStore, useStore } from 'zustand'
+import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import { onOwnerChange } from '../../session/ownerScope'
 import { ClipOrder } from '../answers/clipOrder'
 import { ClipPlayer, clipOf } from '../answers/clipPlayer'
 import { sceneDoor } from '../answers/voiceDoors'
 import type { Timings, VoiceEvent } from '../answers/voiceEvents'
-import { hushPhone } from '../phoneMute'
 import { isOffline } from '../voiceService'
 import type { ScenePhoto } from './scenePhoto'
 
@@ -34,7 +34,6 @@ function createScene() {
 
   async function send(image: ScenePhoto, text: string, language: string): Promise<void> {
     endSend()
-    hushPhone()
     const sending = new AbortController()
     const { signal } = sending
     const show = (change: Partial<SceneState>) => {
@@ -42,10 +41,12 @@ function createScene() {
     }
     const order = new ClipOrder()
     const player = new ClipPlayer({ onStart: () => show({ phase: 'talking' }) })
-    endSend = () => {
+    const end = () => {
       sending.abort()
       player.stop()
     }
+    endSend = end
+    takeAudioFocus(() => signal.aborted || stop())
 
     function take(event: VoiceEvent): void {
       if (event.t === 'scene') show({ scene: event.text })
@@ -70,7 +71,7 @@ function createScene() {
       const said = failure instanceof Error ? failure.message : ''
       show({ phase: 'error', error: isOffline(failure) ? 'offline' : said || 'refused' })
     }
-    player.stop()
+    end()
   }
 
   function reset(): void {
