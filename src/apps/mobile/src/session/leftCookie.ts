@@ -1,7 +1,10 @@
+import { deviceHttp } from '../platform/deviceHttp'
 import { inOneTab } from '../platform/inOneTab'
 import { settledWithin } from '../platform/serialQueue'
 import { announceCookieChange } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
+import { servicePeer } from '../service/service'
+import { payOwed } from './leaving'
 import { LEAVE_STEP_MS } from './ownerScope'
 import { hasLeft, rememberLeaving } from './storedSession'
 
@@ -39,8 +42,11 @@ export const endCookieSession = (client: Leaver): Promise<void> => inTurn(() => 
 /** Does so if somebody's cookie is left: meanwhile it may have been ended or replaced, also in another tab. */
 export const endLeftCookie = (client: Leaver): Promise<void> =>
   inTurn(async () => {
-    if (await readCookieLeft()) await end(client)
+    if ((await readCookieLeft()) && (await payOwed(asLeft))) await end(client)
   })
+
+/** With the cookie that was left, which `http` sends no more. */
+const asLeft = servicePeer({ as: 'cookie', transport: deviceHttp })
 
 async function end(client: Leaver): Promise<void> {
   const isGone = await withDeadline((signal) => client.signOut(signal), LEAVE_STEP_MS).catch(() => false)

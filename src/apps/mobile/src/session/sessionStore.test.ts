@@ -1,3 +1,4 @@
+import type { Peer } from '@corvane/core/peer'
 import type { useSessionStore as Store } from './sessionStore'
 
 const mockStored = new Map<string, string>()
@@ -389,6 +390,37 @@ const ask = (path: string, method?: string): Promise<number | 'failed'> => {
     )
 }
 
+describe('what is owed of a session that ended without a network', () => {
+  test.each([
+    ['with its cookie', KEPT, ['POST push/unsubscribe', 'POST auth/sign-out']],
+    [
+      'with its token, also after a restart',
+      { mode: 'token', token: OLD_TOKEN, email: ANNA.email },
+      [
+        `POST push/unsubscribe ${OLD_TOKEN}`,
+        `GET me ${OLD_TOKEN}`,
+        `DELETE device-tokens/phone-1 ${OLD_TOKEN}`,
+      ],
+    ],
+  ] as const)('is sent %s before that ends, and once', async (_, session, expected) => {
+    service.cookie = ANNA
+    await startSignedIn(session)
+    service.isOnline = false
+    await state().signOut()
+    start()
+    const { owedByLeft } = require('./leaving')
+    owedByLeft((left: Peer) => left.tell('POST', '/api/push/unsubscribe'))
+    await state().hydrate()
+    await state().leaveAgain()
+    service.isOnline = true
+    service.sent = []
+    await state().leaveAgain()
+    await state().leaveAgain()
+    expect(service.sent.slice(0, expected.length)).toEqual(expected)
+    expect(service.sent.filter((line) => line === expected[0])).toHaveLength(1)
+  })
+})
+
 describe('the cookie of somebody who has left', () => {
   test.each([
     ['a cookie session', KEPT],
@@ -563,6 +595,15 @@ describe('a socket of a phone with a device token, which goes out with nothing b
     await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
     service.cookie = cookie
     expect(await mayOpen()).toBe(expected)
+  })
+
+  test('asks whose the cookie is once, as long as nobody may have changed it', async () => {
+    await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
+    for (let times = 0; times < 3; times++) await mayOpen()
+    expect(service.sent).toEqual(['GET auth/get-session'])
+    require('../platform/sharedCookies').shareCookies()()
+    service.cookie = { ...ANNA, email: 'boris@example.com' }
+    expect(await mayOpen()).toBe(false)
   })
 
   test('waits while nobody says whose the cookie is', async () => {

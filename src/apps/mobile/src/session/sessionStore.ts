@@ -1,12 +1,12 @@
 import { create } from 'zustand'
 import { useShallow } from 'zustand/react/shallow'
-import { setCookieRule } from '../platform/http'
 import { serialQueue } from '../platform/serialQueue'
-import { announceCookieChange, cookieVersion, noteKnownCookies, ownsCookies } from '../platform/sharedCookies'
+import { announceCookieChange } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
 import { type Identity, identityOf, isSameOwner, isSamePerson, NOBODY, ownerOf } from './identity'
+import { endLeftToken, leaveToken } from './leaving'
 import {
   endCookieSession,
   endLeftCookie,
@@ -14,13 +14,13 @@ import {
   makeRoomForCookie,
   noteCookieLeft,
   readCookieLeft,
-  setsCookie,
 } from './leftCookie'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
-import { changeOwner, LEAVE_STEP_MS, ownerScope, runSignOutSteps } from './ownerScope'
+import { changeOwner, runSignOutSteps } from './ownerScope'
 import { sameAccount } from './sameAccount'
 import { cookieSession, createAuthClient, type Organization } from './signInClient'
 import { clearSession, loadSession, type StoredSession, saveSession } from './storedSession'
+import { watchCookie } from './whoseCookie'
 
 export interface SessionState extends Identity {
   /** The stored device token was found ended at the service; the sign-in screen explains it. */
@@ -55,11 +55,6 @@ export interface SessionState extends Identity {
 }
 
 const READ_MS = 4000
-/** However many requests are refused, the session is checked no more often than this. */
-const CHECK_AGAIN_MS = 60_000
-
-/** What begins, ends and asks about a session. */
-const AUTH = `${APP_BASE_URL}/api/auth/`
 
 const authClient = () => createAuthClient({ appBaseUrl: APP_BASE_URL })
 const ignore = () => undefined
@@ -67,9 +62,7 @@ const ignore = () => undefined
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
   await runSignOutSteps()
-  if (mode === 'token' && token && token !== next?.token) {
-    await withDeadline(() => revokeOwnDeviceToken(APP_BASE_URL, token), LEAVE_STEP_MS).catch(ignore)
-  }
+  if (mode === 'token' && token && token !== next?.token) await leaveToken(token)
   // The cookie of a new cookie session has already taken the place of the old one.
   if (next?.mode === 'cookie') return
   // Beside a token there may be a cookie from before, which must not sign anybody in again.
@@ -82,22 +75,13 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   const enqueueSwitch = serialQueue()
   /** Another object for each session, also when the same person signs in anew, which the owner scope does not tell. */
   let session = {}
-  /** The `cookieVersion` that is known to be the signed-in person's. */
-  let ownVersion: string | null = ''
-  let question: { version: string; session: object; answer: ReturnType<typeof askOnce> } | null = null
-  /** While nobody is signed in: somebody's cookie was set on purpose. */
-  let isAdmitted = false
   /** Another tab ended the session that this one showed: the next to sign in there is shown here too. */
   let wasEndedElsewhere = false
-  /** When a refused request last had the session checked. */
-  let checkedAt = 0
 
   /** Begins another session, or none: answers that an earlier one asked for no longer count. */
   const begin = (state: Partial<SessionState>) => {
     session = {}
-    isAdmitted = false
     wasEndedElsewhere = false
-    checkedAt = 0
     set(state)
   }
 
@@ -127,107 +111,44 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     await saveSession({ mode, token, orgId, email }).catch(ignore)
   }
 
-  const trust = (version: string) => {
-    ownVersion = version
-    noteKnownCookies(version)
-  }
-
-  /** Asks whose the cookie is, and follows the answer. Rejects when the service does not say. */
-  async function askOnce(version: string) {
-    const apply = lateAnswer()
-    const asked = session
-    const { orgId } = get()
-    const found = await authClient().getSession()
-    const stored = found && cookieSession(found)
-    const identity = stored && identityOf(stored)
-    const isOwn = asked === session && identity !== null && isSamePerson(get(), identity)
-    if (isOwn) trust(version)
-    const followed = apply(async () => {
-      if (!identity) {
-        await endSession()
-        wasEndedElsewhere = true
-        return
-      }
-      if (!isSamePerson(get(), identity)) {
-        trust(version)
-        begin({ ...identity, organizations: [] })
-        return saveSession(stored).catch(ignore)
-      }
-      // A workspace chosen while the answer was on its way is the newer one.
-      if (get().orgId === orgId) set({ email: identity.email, orgId: identity.orgId })
-    })
-    return { isOwn, followed }
-  }
-
-  function askWhoseCookie(): ReturnType<typeof askOnce> {
-    const version = cookieVersion()
-    if (question?.version === version && question.session === session) return question.answer
-    const answer = askOnce(version).finally(() => {
-      if (question?.answer === answer) question = null
-    })
-    question = { version, session, answer }
-    return answer
-  }
+  const cookie = watchCookie({
+    identity: get,
+    session: () => session,
+    onAsk() {
+      const apply = lateAnswer()
+      const { orgId } = get()
+      return (stored, trust) =>
+        apply(async () => {
+          if (!stored) {
+            await endSession()
+            wasEndedElsewhere = true
+            return
+          }
+          const identity = identityOf(stored)
+          if (!isSamePerson(get(), identity)) {
+            trust()
+            begin({ ...identity, organizations: [] })
+            return saveSession(stored).catch(ignore)
+          }
+          // A workspace chosen while the answer was on its way is the newer one.
+          if (get().orgId === orgId) set({ email: identity.email, orgId: identity.orgId })
+        })
+    },
+    check: () => void checkSession(),
+  })
 
   /** The app is already open with the restored session; only a clear answer changes it. */
   async function checkCookie() {
     if (wasEndedElsewhere && !(await readCookieLeft())) return adoptCookie()
     if (get().mode !== 'cookie') return
-    const asked = await askWhoseCookie().catch(() => null)
+    const asked = await cookie.ask().catch(() => null)
     await asked?.followed
   }
 
-  /** Holds a request back until its person is known to be the one whom the cookie names. */
-  async function untilOwnCookie(): Promise<boolean> {
-    const mine = ownerScope()
-    let version: string
-    do {
-      version = cookieVersion()
-      // Its refusal must not pass for one of the request, whose sender would then not try again.
-      const { isOwn, followed } = await askWhoseCookie().catch((cause) => {
-        throw new TypeError('Network request failed: nobody says whose the session is', { cause })
-      })
-      // Not waited for otherwise: a sign-out may be in its way, and that makes requests of its own.
-      if (!isOwn) await followed
-      if (mine.ended) throw new TypeError('Network request failed: another session has begun')
-    } while (version !== cookieVersion())
-    return true
+  function checkSession(): Promise<void> {
+    const { token } = get()
+    return token ? checkToken(token) : checkCookie()
   }
-
-  /**
-   * For a session with a token, beside which there may be any cookie: a page in the app may have signed somebody in.
-   * Rejects when the service does not say whose it is.
-   */
-  async function isForeignCookie(): Promise<boolean> {
-    if (await readCookieLeft()) return true
-    const found = await authClient().getSession()
-    return found !== null && !sameAccount(get().email, cookieSession(found).email)
-  }
-
-  const checkSession = (token: string | null) => (token ? checkToken(token) : checkCookie())
-
-  setCookieRule({
-    allows(url, isSocket = false) {
-      if (!url.startsWith(`${APP_BASE_URL}/`)) return true
-      if (setsCookie(url)) return true
-      const { status, mode } = get()
-      if (url.startsWith(AUTH)) return mode === 'cookie' || !isCookieLeft() || url === `${AUTH}sign-out`
-      if (status !== 'signedIn') return isAdmitted
-      if (mode !== 'cookie') {
-        // Beside a token the cookie decides nothing, but a socket names no token.
-        return !isCookieLeft() && (!isSocket || isForeignCookie().then((isForeign) => !isForeign))
-      }
-      return (ownsCookies() && ownVersion === cookieVersion()) || untilOwnCookie()
-    },
-    refused(url) {
-      const { status, token } = get()
-      if (status !== 'signedIn' || !url.startsWith(`${APP_BASE_URL}/`) || url.startsWith(AUTH)) return
-      // The clock may have been set back since.
-      if (Math.abs(Date.now() - checkedAt) < CHECK_AGAIN_MS) return
-      checkedAt = Date.now()
-      void checkSession(token)
-    },
-  })
 
   async function checkToken(token: string) {
     const apply = lateAnswer()
@@ -280,7 +201,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       if (!stored) return left ? leaveAgain() : adoptCookie()
       const identity = identityOf(stored)
       if (!(await apply(() => begin(identity)))) return
-      await checkSession(identity.token)
+      await checkSession()
     },
 
     checkCookie,
@@ -293,8 +214,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     },
 
     async admitCookie() {
-      isAdmitted = get().status === 'signedOut'
-      ownVersion = null
+      cookie.admit()
       announceCookieChange()
       // The new cookie has replaced any that was left.
       await noteCookieLeft(false)
@@ -302,6 +222,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     },
 
     async leaveAgain() {
+      await endLeftToken()
       if (isCookieLeft()) await endLeftCookie(authClient())
     },
 
@@ -319,6 +240,8 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         }
         const isSomebodyElse = before.status === 'signedIn' && !isSamePerson(before, identity)
         if (isSomebodyElse) await letGo(before, identity)
+        // Before the new session turns on again what this turns off.
+        await endLeftToken()
         // A token does not take a cookie's place: both would go out with each request.
         if (identity.token) await endLeftCookie(authClient())
         // Before the new person's first request, which could not carry the cookie otherwise.
@@ -334,7 +257,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       const apply = lateAnswer()
       // This request carries only the cookie: somebody else's, beside a token, would bring their workspaces.
       const load = async () =>
-        get().mode === 'token' && (await isForeignCookie()) ? [] : authClient().organizations()
+        get().mode === 'token' && (await cookie.isForeign()) ? [] : authClient().organizations()
       const organizations = await load().catch(() => null)
       if (organizations) await apply(() => set({ organizations }))
     },

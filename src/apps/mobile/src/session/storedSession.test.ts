@@ -12,8 +12,29 @@ const { kept } = fakeSecureStore
 test('a session comes back as it was saved, and an empty field leaves no key', async () => {
   await saveSession({ mode: 'token', token: 'corvane_1', orgId: 'org-1', email: 'a@b.example' })
   await saveSession({ mode: 'token', token: 'corvane_2', orgId: '', email: null })
-  expect([...kept.keys()]).toEqual(['corvane.session.mode', 'corvane.session.token'])
+  expect([...kept.keys()].sort()).toEqual(['corvane.session.mode', 'corvane.session.token'])
   expect(await loadSession()).toEqual({ mode: 'token', token: 'corvane_2', orgId: null, email: null })
+})
+
+test('an app that is ended while it saves finds one of the two sessions at its next start, or none', async () => {
+  const anna = { mode: 'token', token: 'corvane_1', orgId: 'org-1', email: 'anna@example.com' } as const
+  const boris = { mode: 'token', token: 'corvane_2', orgId: null, email: 'boris@example.com' } as const
+  const found = []
+  for (let steps = 0; steps < 6; steps++) {
+    await saveSession(anna)
+    let left = steps
+    const endAfter = (run: typeof fakeSecureStore.remove) => async (key: string) => {
+      if (left-- > 0) return run(key)
+      throw new Error('ended')
+    }
+    const { write, remove } = fakeSecureStore
+    fakeSecureStore.remove = endAfter(remove)
+    fakeSecureStore.write = (key, value) => endAfter(() => write(key, value))(key)
+    await saveSession(boris).catch(() => undefined)
+    Object.assign(fakeSecureStore, { write, remove })
+    found.push(await loadSession())
+  }
+  expect(found).toEqual([anna, null, null, null, null, boris])
 })
 
 test.each([

@@ -20,6 +20,7 @@ const EMAIL = 'corvane.session.email'
 const CONSENT = 'corvane.auth.consent-receipt'
 /** Not among the session's keys: a browser forgets those with the tab, and must remember this. */
 const LEFT = 'corvane.auth.left'
+const LEFT_TOKEN = 'corvane.auth.left-token'
 
 /** A session is stored under several keys, so its operations must not overlap. */
 const enqueue = serialQueue()
@@ -54,10 +55,19 @@ export function loadSession(signal?: AbortSignal): Promise<StoredSession | null>
 
 export function saveSession({ mode, token, orgId, email }: StoredSession): Promise<void> {
   return enqueue(async () => {
+    const changed: [string, string | null | undefined][] = []
+    for (const [key, value] of [
+      [TOKEN, token],
+      [ORG, orgId],
+      [EMAIL, email],
+    ] as const) {
+      const stored = await secureStore.read(key).catch(() => undefined)
+      if (stored !== (value || null)) changed.push([key, value])
+    }
+    // The app may be ended in between. Without a mode the next start finds nobody, and no mixture of two people.
+    if (changed.some(([key]) => key !== ORG)) await secureStore.remove(MODE)
+    for (const [key, value] of changed) await put(key, value)
     await put(MODE, mode)
-    await put(TOKEN, token)
-    await put(ORG, orgId)
-    await put(EMAIL, email)
   })
 }
 
@@ -71,6 +81,10 @@ export const clearSession = (): Promise<void> => enqueue(() => removeAll())
 export const rememberLeaving = (left: boolean): Promise<void> => put(LEFT, left ? 'yes' : null)
 
 export const hasLeft = async (): Promise<boolean> => (await secureStore.read(LEFT)) !== null
+
+/** The device token of somebody who signed out while the service could not be told: it still counts there. */
+export const leftToken = (): Promise<string | null> => secureStore.read(LEFT_TOKEN)
+export const rememberLeftToken = (token: string | null): Promise<void> => put(LEFT_TOKEN, token)
 
 /** Whether this identity is known, on this device, to have accepted the account terms. */
 export async function hasConsentReceipt(identity: string): Promise<boolean> {
