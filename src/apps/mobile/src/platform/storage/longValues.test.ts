@@ -2,7 +2,7 @@ import { PIECE_CHARS, withLongValues } from './longValues'
 import type { TextStore } from './store'
 
 /** The device keeps texts as UTF-8, in which half a character has no form. */
-const throughDevice = (text: string) => new TextDecoder().decode(new TextEncoder().encode(text))
+const throughDevice = (text: string) => Buffer.from(text).toString()
 
 function strictStore() {
   const entries = new Map<string, string>()
