@@ -1,4 +1,5 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { queryClient } from '../data/queryClient'
 import { draw } from '../testing/draw'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService, type Reply } from '../testing/fakeService'
@@ -41,7 +42,7 @@ test.each<[Reply, string | RegExp]>([
   expect(fakeService.sent(PUT)).toMatchObject([
     { headers: { 'x-qv-org': 'org' }, body: { card: { columnId: 'done', ord: 8, updatedAt: AHEAD + 1 } } },
   ])
-  await waitFor(() => expect(fakeService.sent('/b/cards')).toHaveLength(2))
+  await waitFor(() => expect(fakeService.sent('/b/cards').length).toBeGreaterThan(1))
 })
 
 test('a card that was not saved is there when the sheet opens again', async () => {
@@ -60,21 +61,41 @@ test('a card that was not saved is there when the sheet opens again', async () =
   }
 })
 
-test('a card added again after a lost answer keeps its id; other words are another card', async () => {
-  fakeService.on(PUT, 'offline')
+test('a card added again after a failure keeps its id; after a success, or in other words, it is another one', async () => {
+  fakeService.on(PUT, 'offline', 'offline', { body: {} })
   draw(<BoardScreen />)
-  for (const [at, title] of ['Cups', 'Cups ', 'Plates'].entries()) {
+  for (const [at, title] of ['Cups', 'Plates', 'Plates ', 'Plates'].entries()) {
     fireEvent.press(await screen.findByLabelText('Add card'))
     fireEvent.changeText(screen.getByLabelText('Title'), title)
     await waitFor(() => expect(screen.getByText('Add card')).toBeEnabled())
     fireEvent.press(screen.getByText('Add card'))
     await waitFor(() => expect(fakeService.sent(PUT)).toHaveLength(at + 1))
   }
-  const [first, again, other] = fakeService
-    .sent(PUT)
-    .map(({ body }) => JSON.stringify(body).match(/card:[\w-]+/)![0])
-  expect(again).toBe(first)
-  expect(other).not.toBe(first)
+  const ids = fakeService.sent(PUT).map(({ body }) => JSON.stringify(body).match(/card:[\w-]+/)![0])
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 1, 1, 3])
+})
+
+test('a card whose answer was lost counts as added when the board has it', async () => {
+  fakeService.on(PUT, 'offline')
+  draw(<BoardScreen />)
+  fireEvent.press(await screen.findByLabelText('Add card'))
+  fireEvent.changeText(screen.getByLabelText('Title'), 'Cups')
+  fakeService.on('/b/cards', () => ({
+    body: { cards: fakeService.sent(PUT).map(({ body }) => Object(body).card) },
+  }))
+  fireEvent.press(screen.getByText('Add card'))
+  await screen.findByText('Card added')
+})
+
+test('a moved card stays where it is while the list lags behind', async () => {
+  fakeService.on(PUT, { body: {} })
+  draw(<BoardScreen />)
+  fireEvent.press(await screen.findByText('Tea'))
+  fireEvent.press(screen.getByText('Done'))
+  await screen.findByText('Moved to Done')
+  await act(() => queryClient.refetchQueries())
+  screen.getByText('Done · 2')
+  screen.getByText('New · 0')
 })
 
 test.each<[Reply, RegExp]>([

@@ -1,12 +1,14 @@
 import './boardHost'
 import { type BoardCard, type BoardColumn, isLive } from '@corvane/core/board/cards'
 import { BoardRefused } from '@corvane/core/board/failures'
+import { or, record, text } from '@corvane/core/read'
 import { useState } from 'react'
 import { Screen } from '../controls/frame/Screen'
 import { PlusButton } from '../controls/PlusButton'
 import { useToast } from '../controls/sheets/useToast'
 import { useOwnerScope } from '../session/ownerScope'
 import { useSessionStore } from '../session/sessionStore'
+import { useTyped } from '../session/typed'
 import { BoardBody } from './BoardBody'
 import { refusedMoveWords } from './boardRules'
 import { CardSheet } from './CardSheet'
@@ -15,6 +17,7 @@ import { useBoard } from './useBoard'
 
 const TOAST_MS = 3200
 const NO_DRAFT: CardDraft = { title: '', details: '' }
+const cardDraft = record({ title: or(text, ''), details: or(text, '') })
 
 /** The board tab. It starts afresh for each owner: no draft or late toast reaches the next one. */
 export function BoardScreen() {
@@ -29,7 +32,7 @@ function OwnBoard() {
   const [columnId, setColumnId] = useState<string | null>(null)
   const [cardId, setCardId] = useState<string | null>(null)
   const [creating, setCreating] = useState(false)
-  const [draft, setDraft] = useState(NO_DRAFT)
+  const [draft, setDraft] = useTyped('new card', NO_DRAFT, cardDraft)
 
   const column = columns.find(({ id }) => id === columnId) ?? columns[0]
   const opened = cards.data?.find((card) => card.id === cardId && isLive(card))
@@ -50,7 +53,7 @@ function OwnBoard() {
     create.mutateAsync({ columnId: column.id, title, body }).then(
       ({ stale }) => {
         // Cleared only on success: the draft of a card that was not saved is still there when the sheet opens.
-        setDraft((now) => (now === draft ? NO_DRAFT : now))
+        setDraft((now) => (now.title === title && now.details === body ? NO_DRAFT : now))
         toast.show(stale ? 'Edited elsewhere first, refreshed' : 'Card added')
       },
       (failure) =>

@@ -29,6 +29,30 @@ export const cardsIn = (cards: readonly BoardCard[], columnId: string): BoardCar
 export const ordAtEnd = (cards: readonly BoardCard[], columnId: string): number =>
   (cardsIn(cards, columnId).at(-1)?.ord ?? -1) + 1
 
+/** How long a list may lag behind a write. */
+const LAG_MS = 120_000
+
+/** A card as the service stored it a moment ago. */
+export interface StoredCard {
+  card: BoardCard
+  at: number
+}
+
+/** The cards as a list holds them, with the newer ones that it does not know yet. */
+export function withStored(
+  cards: readonly BoardCard[],
+  stored: readonly StoredCard[],
+  now: number,
+): BoardCard[] {
+  const newer = stored
+    .filter(({ card, at }) => {
+      const listed = cards.find(({ id }) => id === card.id)
+      return now - at < LAG_MS && (!listed || listed.updatedAt < card.updatedAt)
+    })
+    .map(({ card }) => card)
+  return [...cards.filter(({ id }) => !newer.some((card) => card.id === id)), ...newer]
+}
+
 export function refusedMoveWords(error: unknown): string {
   if (!(error instanceof BoardRefused)) return PHONE_OFFLINE_WORDS
   const code = String(error.body?.error ?? '')

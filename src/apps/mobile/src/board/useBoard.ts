@@ -1,12 +1,14 @@
-import type { BoardCard } from '@corvane/core/board/cards'
-import { fetchBoardTree, fetchCards, putCard } from '@corvane/core/board/client'
-import { classifyBoardError } from '@corvane/core/board/failures'
+import { type BoardCard, readCard } from '@corvane/core/board/cards'
+import { fetchBoardTree, fetchCards, type PutResult, putCard } from '@corvane/core/board/client'
+import { BoardRefused, classifyBoardError } from '@corvane/core/board/failures'
 import type { Transport } from '@corvane/core/bridge'
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef } from 'react'
 import { http } from '../platform/http'
 import { asPerson } from '../service/asPerson'
-import { activeBoardOf, cardsIn, columnsOf, ordAtEnd } from './boardRules'
+import { PERSON_WAITS_MS, withDeadline } from '../service/deadline'
+import { useTyped } from '../session/typed'
+import { activeBoardOf, cardsIn, columnsOf, ordAtEnd, type StoredCard, withStored } from './boardRules'
 import { boardMobileHost } from './host'
 import { newCardId } from './ids'
 
@@ -16,6 +18,7 @@ export const qkBoard = {
 }
 
 const TREE_FRESH_MS = 15_000
+const CHECK_MS = 8000
 
 interface NewCard {
   columnId: string
@@ -55,10 +58,14 @@ const movedTo = (card: BoardCard, columnId: string, ord: number) => ({
 /** The active board of the person's organisation, and the two changes that the phone makes to it. */
 export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {}) {
   const enabled = given.enabled ?? true
-  const send = given.fetchImpl ?? http
+  const transport = given.fetchImpl ?? http
   const host = boardMobileHost()
   const cache = useQueryClient()
-  const fetchImpl: Transport = (url, init) => send(url, asPerson(init, host.session()))
+  const fetchImpl: Transport = (url, init) => transport(url, asPerson(init, host.session()))
+  const within = <T>(limitMs: number, work: (fetchImpl: Transport) => Promise<T>) =>
+    withDeadline((signal) => work((url, init) => fetchImpl(url, { ...init, signal })), limitMs)
+
+  const stored = useRef(new Map<string, StoredCard>())
 
   const tree = useQuery({
     queryKey: qkBoard.tree,
@@ -71,7 +78,10 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
   const boardId = board?.id
   const cards = useQuery({
     queryKey: qkBoard.cards(boardId),
-    queryFn: () => fetchCards(host.baseUrl, boardId ?? '', null, { fetchImpl }),
+    queryFn: async () => {
+      const read = await fetchCards(host.baseUrl, boardId ?? '', null, { fetchImpl })
+      return withStored(read, [...stored.current.values()], Date.now())
+    },
     enabled: enabled && !!board,
     retry: false,
   })
@@ -81,22 +91,49 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
   // After every write, also a failed one: it may have lost against another change, or only its answer was lost.
   const readAgain = (id?: string) => void cache.invalidateQueries({ queryKey: qkBoard.cards(id) })
 
+  async function send(card: BoardCard): Promise<PutResult<BoardCard>> {
+    try {
+      return await within(PERSON_WAITS_MS, (fetchImpl) => putCard(host.baseUrl, card, { fetchImpl }))
+    } catch (failure) {
+      if (failure instanceof BoardRefused) throw failure
+      // Perhaps only the answer was lost.
+      const cards = await within(CHECK_MS, (fetchImpl) =>
+        fetchCards(host.baseUrl, card.boardId, null, { fetchImpl }),
+      ).catch(() => [])
+      const saved = cards.find(({ id, columnId }) => id === card.id && columnId === card.columnId)
+      if (!saved) throw failure
+      return { stale: false, saved }
+    }
+  }
+
+  async function put(sent: BoardCard): Promise<PutResult<BoardCard>> {
+    const result = await send(sent)
+    const card = result.stale ? result.winner : result.saved
+    if (card) {
+      stored.current.set(card.id, { card, at: Date.now() })
+      cache.setQueryData<BoardCard[]>(
+        qkBoard.cards(card.boardId),
+        (cards) => cards && withStored(cards, [...stored.current.values()], Date.now()),
+      )
+    }
+    return result
+  }
+
   const move = useMutation({
     mutationFn: ({ card, toColumnId }: { card: BoardCard; toColumnId: string }) =>
-      putCard(host.baseUrl, movedTo(card, toColumnId, endOf(card.boardId, toColumnId)), { fetchImpl }),
+      put(movedTo(card, toColumnId, endOf(card.boardId, toColumnId))),
     onSettled: (_result, _error, { card }) => readAgain(card.boardId),
   })
   // A card whose write failed may have been stored. Adding it again sends the same card, so that there are never two.
-  const unconfirmed = useRef<BoardCard | null>(null)
+  const [unconfirmed, setUnconfirmed] = useTyped<BoardCard | null>('sent card', null, readCard)
   const create = useMutation({
     mutationFn: async (typed: NewCard) => {
       if (!boardId) throw new Error('no board')
       const fresh = makeCard(boardId, typed, endOf(boardId, typed.columnId))
-      const last = unconfirmed.current
-      const card = last && wording(last) === wording(fresh) ? last : fresh
-      unconfirmed.current = card
-      const result = await putCard(host.baseUrl, card, { fetchImpl })
-      unconfirmed.current = null
+      const card = unconfirmed && wording(unconfirmed) === wording(fresh) ? unconfirmed : fresh
+      setUnconfirmed(card)
+      const result = await put(card)
+      setUnconfirmed(null)
       return result
     },
     onSettled: () => readAgain(boardId),
