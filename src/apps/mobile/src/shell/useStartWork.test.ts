@@ -1,11 +1,16 @@
 import { router } from 'expo-router'
+import { storeRef } from 'expo-router/build/global-state/store'
 import { drawHook } from '../testing/draw'
 import { fakeSecureStore } from '../testing/fakeStores'
 import { firstScreenMounted } from './firstFrame'
 import { useStartWork } from './useStartWork'
 
+let mockTap: (path: string) => void
 jest.mock('../notify/pushGate', () => ({
-  onNotificationTap: (open: (path: string) => void) => open('/todo'),
+  onNotificationTap(open: typeof mockTap) {
+    mockTap = open
+    open('/todo')
+  },
 }))
 
 test('the tap that started the app waits for the first screen, however slow the fonts are', async () => {
@@ -16,6 +21,16 @@ test('the tap that started the app waits for the first screen, however slow the 
   firstScreenMounted()
   await jest.advanceTimersByTimeAsync(100)
   expect(router.push).toHaveBeenCalledWith('/todo')
+})
+
+test('a tap that leads to the screen in view lays no second one over it', async () => {
+  jest.useFakeTimers()
+  drawHook(useStartWork)
+  firstScreenMounted()
+  storeRef.current = { routeInfo: { pathnameWithParams: '/talk/mira?at=1' } } as typeof storeRef.current
+  for (const path of ['/talk/mira?at=1', '/talk/mira?at=2']) mockTap(path)
+  await jest.advanceTimersByTimeAsync(100)
+  expect(jest.mocked(router.push).mock.calls).toEqual([['/todo'], ['/talk/mira?at=2']])
 })
 
 test('talk, which connects as soon as it is loaded, finds the stored id of the phone read', async () => {

@@ -1,4 +1,5 @@
 import { router } from 'expo-router'
+import { store } from 'expo-router/build/global-state/store'
 import { useEffect } from 'react'
 import { currentPath } from '../controls/frame/currentPath'
 import { installCrashReporter } from '../crash/lastCrash'
@@ -13,13 +14,18 @@ import { afterFirstScreen } from './firstFrame'
 /** Starts something, and may return the function that ends it. It must not throw. */
 type Work = () => (() => void) | undefined
 
+/** A second copy of the screen that is shown already would cover it with an empty one. */
+function openOnce(path: string): void {
+  if (path !== store.getRouteInfo().pathnameWithParams) router.push(path)
+}
+
 // What is imported here is part of the start bundle, and the first frame waits for it: keep those modules free of
 // screens, the string table and animations. All that can wait belongs in mounted.tsx.
 
 /** Started in this order with the app's first commit, before fonts or session are there. None waits for another. */
 const AT_START: Work[] = [
   // The tap that started the app arrives before the first screen is there, so it has to wait for it.
-  () => onNotificationTap((path) => void afterFirstScreen().then(() => router.push(path))),
+  () => onNotificationTap((path) => void afterFirstScreen().then(() => openOnce(path))),
   () => void loadBoko(),
   () => void loadFaces(),
   () => void installCrashReporter(currentPath, buildInfo()),
