@@ -1,22 +1,47 @@
-import { router } from 'expo-router'
+import { router, useLocalSearchParams } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
 import { act, renderRouter } from 'expo-router/testing-library'
+import { useEffect } from 'react'
 import { Text } from 'react-native'
-import { keepTabsBeneath, RootStack } from './RootStack'
+import { runSignOutSteps } from '../session/ownerScope'
+import { signInAs, signOutNow } from '../testing/fakePerson'
+import { ThemeProvider } from '../theme/ThemeProvider'
+import { keepTabsBeneath, RootStack, useStackOfOnePerson } from './RootStack'
+import { ScreenFrame } from './ScreenFrame'
 
 jest.unmock('expo-router')
 
 const page = (name: string) => () => <Text>{name}</Text>
 
+/** What the screens have found in their addresses as they came up. */
+const seen: unknown[] = []
+
+function Todo() {
+  const { text } = useLocalSearchParams()
+  useEffect(() => void seen.push(text), [text])
+  return <Text>todo</Text>
+}
+
+function Layout() {
+  useStackOfOnePerson()
+  return (
+    <ThemeProvider>
+      <RootStack
+        UNSTABLE_router={keepTabsBeneath}
+        screenOptions={{ headerShown: false }}
+        screenLayout={({ children }) => <ScreenFrame>{children}</ScreenFrame>}
+      />
+    </ThemeProvider>
+  )
+}
+
 const routes = {
-  _layout: {
-    unstable_settings: { initialRouteName: '(tabs)' },
-    default: () => <RootStack UNSTABLE_router={keepTabsBeneath} screenOptions={{ headerShown: false }} />,
-  },
+  _layout: { unstable_settings: { initialRouteName: '(tabs)' }, default: Layout },
   '(tabs)/_layout': () => <Tabs screenOptions={{ headerShown: false }} />,
   '(tabs)/index': page('home'),
   '(tabs)/machines': page('machines'),
-  todo: page('todo'),
+  todo: Todo,
+  profile: page('profile'),
   switch: page('switch'),
 }
 
@@ -48,6 +73,37 @@ test('what replaces the switcher leads back to the screen beneath it', () => {
   expect(stacked()).toEqual(['(tabs)', 'todo'])
   act(() => router.back())
   expect(path()).toBe('/machines')
+})
+
+test.each([
+  ['leaves', () => runSignOutSteps()],
+  [
+    'is followed by somebody else after their session has ended',
+    () => {
+      signOutNow()
+      signInAs({ email: 'boris@example.com' })
+    },
+  ],
+])('nobody else sees what an address holds once a person %s', async (_, change) => {
+  signInAs()
+  const { path, stacked } = open('/machines')
+  act(() => router.push('/todo?text=secret'))
+  act(() => router.push('/profile'))
+  seen.length = 0
+  await act(async () => void (await change()))
+  expect(stacked()).toEqual(['(tabs)', 'profile'])
+  expect(seen).not.toContain('secret')
+  act(() => router.back())
+  expect(path()).toBe('/')
+})
+
+test('the same person comes back to their screens after their session has ended', () => {
+  signInAs()
+  const { stacked } = open('/')
+  act(() => router.push('/todo?text=milk'))
+  act(signOutNow)
+  act(signInAs)
+  expect(stacked()).toEqual(['(tabs)', 'todo'])
 })
 
 test('a screen that a link opens has the tabs beneath it', () => {

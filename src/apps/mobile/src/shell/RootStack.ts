@@ -1,10 +1,20 @@
-import { withLayoutContext } from 'expo-router'
+import { useNavigationContainerRef, withLayoutContext } from 'expo-router'
 import { createNativeStackNavigator } from 'expo-router/build/fork/native-stack/createNativeStackNavigator'
 import { stackRouterOverride } from 'expo-router/build/layouts/StackClient'
+import { useEffect } from 'react'
+import { beforeSignOut } from '../session/ownerScope'
+import { personKeyNow } from '../session/personKey'
+import { useSessionStore } from '../session/sessionStore'
 
 export const TABS = '(tabs)'
 
 const OPENS = new Set(['PUSH', 'NAVIGATE', 'REPLACE'])
+
+/** They sign people in and out, and their addresses hold nothing of anybody's. */
+const OUTLAST_PERSON = new Set(['sign-in', 'pair', 'profile', 'account-deletion'])
+
+/** Takes down all that lies above the tabs, and begins these anew. */
+const END_AT_TABS = { type: 'END_AT_TABS' }
 
 const nameIn = (payload: object | undefined) => payload && 'name' in payload && payload.name
 
@@ -16,6 +26,11 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
   const stack = { ...original, ...stackRouterOverride(original) }
   return {
     getStateForAction(state, action, options) {
+      if (action.type === END_AT_TABS.type) {
+        const outlasting = state.routes.filter(({ name }) => OUTLAST_PERSON.has(name))
+        const routes = [{ name: TABS }, ...outlasting.map(({ key, name, params }) => ({ key, name, params }))]
+        return { ...original.getRehydratedState({ stale: true, routes }, options), key: state.key }
+      }
       const returns =
         OPENS.has(action.type) &&
         nameIn(action.payload) === TABS &&
@@ -31,6 +46,29 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
       return { ...next, history: { length: Math.max(entries.length + more, 1) } as unknown[] }
     },
   }
+}
+
+/**
+ * An address may hold what somebody has shared or asked for. It is gone when they leave, and before any screen is drawn
+ * for the next person.
+ */
+export function useStackOfOnePerson(): void {
+  const navigation = useNavigationContainerRef()
+  useEffect(() => {
+    const endAtTabs = () => navigation.current?.dispatch(END_AT_TABS)
+    let person = personKeyNow()
+    const stops = [
+      beforeSignOut(endAtTabs),
+      useSessionStore.subscribe(() => {
+        if (person === personKeyNow()) return
+        person = personKeyNow()
+        endAtTabs()
+      }),
+    ]
+    return () => {
+      for (const stop of stops) stop()
+    }
+  }, [navigation])
 }
 
 /** The platform's own stack, under the router's file names. */

@@ -4,7 +4,7 @@ import { MOTION, modalTransition, stackTransition } from '../theme/motion'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
 import { ENTRANCES } from './entrances'
-import { keepTabsBeneath, RootStack, TABS } from './RootStack'
+import { keepTabsBeneath, RootStack, TABS, useStackOfOnePerson } from './RootStack'
 import { ScreenFrame } from './ScreenFrame'
 
 /** Screens over the whole window; the others keep to the content column. */
@@ -64,6 +64,7 @@ export function ThemedStack() {
   const theme = useTheme()
   const still = useStill()
   const background = { backgroundColor: theme.bg }
+  useStackOfOnePerson()
   return (
     <NavigationTheme
       value={{
