@@ -1,26 +1,21 @@
-import type { HubFrame } from '@corvane/core/talk/frames'
 import { router, usePathname } from 'expo-router'
 import { useEffect, useRef } from 'react'
 import { useOwnerScope } from '../session/ownerScope'
 import { useSessionStore } from '../session/sessionStore'
 import { talkMayStart } from '../talk/talkMayStart'
-import { onCallFrame, useTalk } from '../talk/talkStore'
+import { useTalk } from '../talk/talkStore'
 import { useCall } from './callStore'
 import { calls } from './calls'
+import { followMissedEnds } from './missedEnds'
 import { callUi } from './system/callUi'
 import { registerVoip, unregisterVoip } from './system/voip'
-
-/** The hub ends an unanswered ring long before this: one that still shows has missed the hub's frame. */
-const RING_LIMIT_MS = 90_000
 
 /** Keeps talk and calls going while somebody is signed in. Another person or organisation starts afresh. */
 export function CallRoot() {
   useEffect(() => calls().start(), [])
   useTalkOfOwner()
   useResetOnSignOut()
-  useRingLimits()
-  // After the controller's start, so that it has heard each frame first.
-  useEffect(() => dropRingsThatAreOver(), [])
+  useEffect(() => followMissedEnds(), [])
   useCallScreen()
   return null
 }
@@ -76,36 +71,6 @@ function useResetOnSignOut(): void {
     if (wasSignedIn.current) void callUi().voipAddress().then(unregisterVoip)
     wasSignedIn.current = false
   }, [status])
-}
-
-/** A phone that missed the end of a ring learns of it when its accept is refused; the card must not ring on. */
-function dropRingsThatAreOver(): () => void {
-  return onCallFrame((frame) => {
-    if (frame.type !== 'error' || frame.reason !== 'call_not_ringing') return
-    const { incoming } = useTalk.getState()
-    if (incoming && incoming.call.callId !== useCall.getState().call.callId)
-      useTalk.setState({ incoming: null })
-  })
-}
-
-function useRingLimits(): void {
-  const { phase, callId } = useCall((state) => state.call)
-  const shownId = useTalk((talk) => talk.incoming?.call.callId ?? null)
-  useRingLimit(phase === 'incoming' || phase === 'outgoing' ? callId : null)
-  // A ring during another call never reaches the controller, but it has a card and vibrates too.
-  useRingLimit(shownId === callId ? null : shownId)
-}
-
-function useRingLimit(callId: string | null): void {
-  useEffect(() => {
-    if (callId === null) return
-    const timer = setTimeout(() => {
-      const frame: HubFrame = { type: 'ended', callId, reason: 'no-answer' }
-      useTalk.getState().apply(frame)
-      calls().onFrame(frame)
-    }, RING_LIMIT_MS)
-    return () => clearTimeout(timer)
-  }, [callId])
 }
 
 function useCallScreen(): void {

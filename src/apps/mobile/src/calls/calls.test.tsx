@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { Linking, Vibration } from 'react-native'
 import { Layer } from '../controls/sheets/Layer'
+import { useTalk } from '../talk/talkStore'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { fakeSockets } from '../testing/fakeSockets'
@@ -89,6 +90,42 @@ test('a decline with the socket down goes out when it is back', async () => {
   act(() => socket().open())
   expect(socket().frames).toContainEqual({ type: 'decline', callId: 'k1', reason: 'no' })
   expect(screen.queryByText('Ann')).toBeNull()
+})
+
+test.each([
+  [{ type: 'ringing', call }, 'Hang up', { type: 'cancel', callId: 'k1' }],
+  [{ type: 'roomJoined', room, join: {} }, 'Leave', { type: 'roomLeave', roomId: 'r1' }],
+])('after %j, "%s" works without a connection, and the hub hears of it later', async (frame, name, told) => {
+  await hubSays(frame)
+  act(() => socket().drop())
+  await press(name)
+  expect(screen.toJSON()).toBeNull()
+  await wait(500)
+  act(() => socket().open())
+  expect(socket().frames).toContainEqual(told)
+})
+
+test('who has hung up is not drawn into the call by an answer that crossed it', async () => {
+  await hubSays({ type: 'ringing', call })
+  await press('Hang up')
+  await hubSays({ type: 'joined', call, join: {} })
+  expect(socket().frames.slice(-2)).toEqual([
+    { type: 'cancel', callId: 'k1' },
+    { type: 'leave', callId: 'k1' },
+  ])
+  expect(useTalk.getState().active).toBeNull()
+})
+
+test.each([
+  ['a call on another device', { type: 'joined', call, join: {} }],
+  ['a wait for the host', { type: 'roomWaiting', room }],
+])('%s whose end came during a cut does not stay', async (_, frame) => {
+  await hubSays(frame)
+  await wait(20_000)
+  act(() => socket().drop())
+  await wait(500)
+  await act(async () => socket().open())
+  expect(useTalk.getState()).toMatchObject({ active: null, roomWaiting: null })
 })
 
 test.each([

@@ -27,7 +27,11 @@ const call = { callId: 'k1', from: 'mira', to: 'me', mode: 'p2p', startedAt: 1 }
 const room = (roomId: string): TalkRoom => ({ roomId, title: '', participants: [] })
 const map = <Value>(entries: Record<string, Value>) => new Map(Object.entries(entries))
 
-const open: Partial<TalkState> = { openId: 'c1', selfId: 'me' }
+const open: Partial<TalkState> = {
+  openId: 'c1',
+  selfId: 'me',
+  conversations: map({ c1: conversation('c1', 0) }),
+}
 const feedOf = (...messages: TalkMessage[]) => map({ c1: messages })
 
 type Case = [string, Partial<TalkState>, HubFrame, Partial<TalkState>, object[]?]
@@ -35,7 +39,7 @@ type Case = [string, Partial<TalkState>, HubFrame, Partial<TalkState>, object[]?
 test.each<Case>([
   [
     'the whole list replaces what was held, and what is open counts as read',
-    { ...open, conversations: map({ c3: conversation('c3', 4) }), unread: map({ c3: 4 }) },
+    { ...open, unread: map({ c3: 4 }) },
     { type: 'conversations', conversations: [conversation('c1', 5, 1), conversation('c2', 3, 2)] },
     {
       conversations: map({ c1: conversation('c1', 5, 1), c2: conversation('c2', 3, 2) }),
@@ -43,6 +47,27 @@ test.each<Case>([
       mentions: map({ c1: 0, c2: 2 }),
       listSynced: true,
     },
+  ],
+  [
+    'new messages count as unread while an older part of their conversation is shown',
+    { ...open, jump: { conversationId: 'c1', at: 9 } },
+    { type: 'conversation', conversation: conversation('c1', 2, 1) },
+    {
+      conversations: map({ c1: conversation('c1', 2, 1) }),
+      unread: map({ c1: 2 }),
+      mentions: map({ c1: 1 }),
+    },
+  ],
+  [
+    'a conversation that was opened before it was known is read and asked for once it is',
+    { ...open, conversations: new Map() },
+    { type: 'conversations', conversations: [conversation('c1', 5)] },
+    { conversations: map({ c1: conversation('c1', 5) }), unread: map({ c1: 0 }) },
+    [
+      { type: 'read', conversationId: 'c1' },
+      { type: 'history', conversationId: 'c1' },
+      { type: 'watchAsk', conversationId: 'c1' },
+    ],
   ],
   [
     'one conversation leaves the counts of the others',
@@ -76,13 +101,13 @@ test.each<Case>([
     [{ type: 'read', conversationId: 'c1' }],
   ],
   [
-    "the person's own message is not",
+    "the person's own message in the open conversation is not marked as read",
     open,
     { type: 'message', message: message('m1', 1, { from: 'me' }) },
     { messages: feedOf(message('m1', 1, { from: 'me' })) },
   ],
   [
-    'nor is one of another conversation',
+    'a message of another conversation is not marked as read',
     { ...open, openId: 'c2' },
     { type: 'message', message: message('m1', 1) },
     { messages: feedOf(message('m1', 1)) },
@@ -100,7 +125,7 @@ test.each<Case>([
     {},
   ],
   [
-    'a reply joins its thread even then, and is counted at its message',
+    'a reply joins its thread also while an older part is shown, and is counted at its message',
     { ...open, jump: { conversationId: 'c1', at: 9 }, messages: feedOf(message('m1', 1)) },
     { type: 'message', message: message('r1', 10, { parentId: 'm1' }) },
     {
@@ -119,7 +144,14 @@ test.each<Case>([
     },
   ],
   [
-    'newer pages follow one another',
+    'a page has the latest edits and reactions, and what is loaded above it is asked for anew',
+    { messages: feedOf(message('m1', 1), message('m2', 2)), moreAbove: map({ c1: false }) },
+    { type: 'history', conversationId: 'c1', messages: [message('m2', 2, { text: 'new' })], more: true },
+    { messages: feedOf(message('m1', 1), message('m2', 2, { text: 'new' })), moreAbove: map({ c1: false }) },
+    [{ type: 'history', conversationId: 'c1', before: 2 }],
+  ],
+  [
+    'a newer page that leaves some out asks for the next one',
     { messages: feedOf(message('m1', 1)), moreAbove: map({ c1: true }) },
     {
       type: 'history',
@@ -135,7 +167,7 @@ test.each<Case>([
     [{ type: 'history', conversationId: 'c1', after: 3 }],
   ],
   [
-    'until one brings nothing new',
+    'a newer page that brings nothing new asks for no other',
     { messages: feedOf(message('m1', 1)) },
     { type: 'history', conversationId: 'c1', messages: [message('m1', 1)], more: true, edge: 'newer' },
     { messages: feedOf(message('m1', 1)) },
@@ -177,8 +209,14 @@ test.each<Case>([
       { type: 'roomInvite', roomId: 'r1', to: 'tomas' },
     ],
   ],
-  ['news of another room is none', { room: room('r1') }, { type: 'room', room: room('r2') }, {}],
-  ['the end of another room is none either', { room: room('r1') }, { type: 'roomGone', roomId: 'r2' }, {}],
+  ['news of another room changes nothing', { room: room('r1') }, { type: 'room', room: room('r2') }, {}],
+  ['the end of another room changes nothing', { room: room('r1') }, { type: 'roomGone', roomId: 'r2' }, {}],
+  [
+    'a room takes the call that went on in it along',
+    { room: room('r1'), active: { call, join: null }, ending: { callId: 'k1', inMs: 60_000 } },
+    { type: 'roomLeft', roomId: 'r1' },
+    { room: null, active: null, ending: null },
+  ],
   [
     'a room that the person waited for is closed',
     { roomWaiting: room('r1') },
@@ -206,6 +244,8 @@ test.each<Case>([
 
 test.each<[string, Partial<TalkState>, object[]]>([
   ['nothing open', {}, []],
+  ["a conversation that is not known to be the person's", { ...open, conversations: new Map() }, []],
+  ['a room that has not begun', { roomWaiting: room('r1') }, [{ type: 'roomJoin', roomId: 'r1' }]],
   [
     'a conversation without messages',
     open,
@@ -226,6 +266,7 @@ test.each<[string, Partial<TalkState>, object[]]>([
     [
       { type: 'read', conversationId: 'c1' },
       { type: 'history', conversationId: 'c1', after: 2 },
+      { type: 'history', conversationId: 'c1', before: 3 },
       { type: 'watchAsk', conversationId: 'c1' },
       { type: 'thread', parentId: 'm1' },
       { type: 'roomAsk', roomId: 'r1' },
@@ -240,5 +281,5 @@ test.each<[string, Partial<TalkState>, object[]]>([
     ],
   ],
 ])('a new socket asks for what it missed: %s', (_name, state, asked) => {
-  expect(framesOnOpen({ ...BLANK_TALK, ...state }, true)).toEqual([{ type: 'conversations' }, ...asked])
+  expect(framesOnOpen({ ...BLANK_TALK, ...state })).toEqual([{ type: 'conversations' }, ...asked])
 })

@@ -60,10 +60,14 @@ export function applyFrame(state: TalkState, frame: HubFrame, request?: PageRequ
 
     case 'you':
       return { change: { selfId: frame.userId } }
-    case 'conversations':
-      return { change: { ...takeConversations(state, frame.conversations, true), listSynced: true } }
-    case 'conversation':
-      return { change: takeConversations(state, [frame.conversation], false) }
+    case 'conversations': {
+      const change = { ...takeConversations(state, frame.conversations, true), listSynced: true }
+      return { change, send: newlyOpen(state, change.conversations) }
+    }
+    case 'conversation': {
+      const change = takeConversations(state, [frame.conversation], false)
+      return { change, send: newlyOpen(state, change.conversations) }
+    }
     case 'read': {
       const { conversationId, unread } = frame
       const mentions = Math.min(state.mentions.get(conversationId) ?? 0, unread)
@@ -109,28 +113,48 @@ export function applyFrame(state: TalkState, frame: HubFrame, request?: PageRequ
   }
 }
 
-/**
- * What to ask for when a socket has opened. `isSeen` tells whether the app is on screen: the open conversation then
- * counts as read, since it may have been opened, or may have got messages, without a socket.
- */
-export function framesOnOpen(state: TalkState, isSeen: boolean): ClientFrame[] {
-  const { openId, openThreadId, jump, messages, room } = state
+/** What to ask for when a socket has opened. */
+export function framesOnOpen(state: TalkState): ClientFrame[] {
+  const { openId, conversations, room, roomWaiting } = state
   const frames: ClientFrame[] = [{ type: 'conversations' }]
-  if (openId) {
-    const after = messages.get(openId)?.at(-1)?.sentAt
-    const isWindow = jump?.conversationId === openId
-    if (isSeen && !isWindow) frames.push({ type: 'read', conversationId: openId })
-    frames.push(
-      { type: 'history', conversationId: openId, ...(isWindow ? { before: jump.at } : { after }) },
-      { type: 'watchAsk', conversationId: openId },
-    )
-    if (openThreadId) frames.push({ type: 'thread', parentId: openThreadId })
-  }
+  if (openId && conversations.has(openId)) frames.push(...framesOfOpen(state, openId))
   if (room) frames.push({ type: 'roomAsk', roomId: room.roomId })
+  // The host may have come or gone meanwhile, and the hub may have forgotten who waited.
+  if (roomWaiting) frames.push({ type: 'roomJoin', roomId: roomWaiting.roomId })
   return frames
 }
 
-const NO_ROOM = { room: null, roomTicket: null, roomLink: null, roomWaiting: null }
+function framesOfOpen({ openThreadId, jump, messages }: TalkState, conversationId: string): ClientFrame[] {
+  const frames: ClientFrame[] = []
+  const last = messages.get(conversationId)?.at(-1)?.sentAt
+  if (jump?.conversationId === conversationId) {
+    frames.push({ type: 'history', conversationId, before: jump.at })
+  } else {
+    // It may have been opened, or may have got messages, without a socket.
+    frames.push({ type: 'read', conversationId }, { type: 'history', conversationId, after: last })
+    // Those that are loaded may have been edited, or have got reactions.
+    if (last !== undefined) frames.push({ type: 'history', conversationId, before: last + 1 })
+  }
+  frames.push({ type: 'watchAsk', conversationId })
+  if (openThreadId) frames.push({ type: 'thread', parentId: openThreadId })
+  return frames
+}
+
+/** The hub refuses to tell of a conversation that is not the person's, so an unknown one waits for the list. */
+function newlyOpen(state: TalkState, known: TalkState['conversations']): ClientFrame[] {
+  const { openId, conversations } = state
+  return openId && known.has(openId) && !conversations.has(openId) ? framesOfOpen(state, openId) : []
+}
+
+/** The call that went on in the room ends with it, also when the hub's word of that is lost. */
+const NO_ROOM = {
+  room: null,
+  roomTicket: null,
+  roomLink: null,
+  roomWaiting: null,
+  active: null,
+  ending: null,
+}
 
 const isOurRoom = ({ room, roomWaiting }: TalkState, roomId: string) =>
   room?.roomId === roomId || roomWaiting?.roomId === roomId
@@ -146,13 +170,13 @@ function endCall(state: TalkState, callId: string, reason: string): Partial<Talk
   }
 }
 
-/** Takes the hub's counts over. What is on screen counts as read. */
-function takeConversations(state: TalkState, taken: TalkConversation[], all: boolean): Partial<TalkState> {
+/** Takes the hub's counts over. What is on screen counts as read, which an older part does not say of new messages. */
+function takeConversations(state: TalkState, taken: TalkConversation[], all: boolean) {
   const conversations = new Map(all ? [] : state.conversations)
   const unread = new Map(all ? [] : state.unread)
   const mentions = new Map(all ? [] : state.mentions)
   for (const one of taken) {
-    const isOpen = one.id === state.openId
+    const isOpen = one.id === state.openId && one.id !== state.jump?.conversationId
     conversations.set(one.id, one)
     unread.set(one.id, isOpen ? 0 : one.unread)
     mentions.set(one.id, isOpen ? 0 : (one.mentions ?? 0))

@@ -52,9 +52,10 @@ export class MobileTalkClient extends TalkClient {
     this.armSleep()
   }
 
-  /** Past the grace nobody is looking: a message that still comes must not be answered as read. */
+  /** Off the screen nobody reads what comes. Past the grace the socket is over, though no timer has ended it. */
   override send(frame: ClientFrame): void {
-    if (!this.isSleepDue()) super.send(frame)
+    const isUnseen = frame.type === 'read' && !isAppActive()
+    if (!isUnseen && !this.isSleepDue()) super.send(frame)
   }
 
   /** Brings the socket up at once, with the whole grace before it. */

@@ -77,8 +77,6 @@ export interface TalkState {
   flash: string | null
   /** The feeds, and whether the list, that came over the current socket. */
   feedSynced: ReadonlySet<string>
-  /** By conversation, the time of a message before which others may be missing until the feed is synced. */
-  holeBefore: ReadonlyMap<string, number>
   listSynced: boolean
 
   selfId: string | null
@@ -121,7 +119,6 @@ export const BLANK_TALK: TalkState = {
   jump: null,
   flash: null,
   feedSynced: new Set(),
-  holeBefore: new Map(),
   listSynced: false,
   selfId: null,
   roster: new Map(),

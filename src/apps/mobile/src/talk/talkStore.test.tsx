@@ -84,7 +84,7 @@ test('a lost socket comes back and asks anew; what was counted stays meanwhile',
 })
 
 test('what came while a call held the socket in the background is read at the return', () => {
-  startTalk()
+  startTalk(conversation('c1', 0))
   talk().openConversation('c1')
   setAppActive(false)
   talkHub.drops()

@@ -1,12 +1,12 @@
 import type { ClientFrame, HubFrame, PeerSignal } from '@corvane/core/talk/frames'
 import { create } from 'zustand'
-import { isAppActive, onAppReturn } from '../platform/activity'
+import { onAppReturn } from '../platform/activity'
 import { onOwnerChange } from '../session/ownerScope'
 import { type CallActions, callActions } from './actions/callActions'
 import { type ConversationActions, conversationActions } from './actions/conversationActions'
 import { type RequestActions, requestActions } from './actions/requestActions'
 import { applyFrame, framesOnOpen } from './applyFrame'
-import { feedsOnOpen } from './feeds'
+import { createFarewells, type Farewell } from './farewells'
 import { createTalkClient, type MobileTalkClient } from './mobileTalkClient'
 import { createPageRequests } from './pageRequests'
 import { BLANK_TALK, type TalkState } from './talkState'
@@ -39,6 +39,7 @@ let client: MobileTalkClient | null = null
 let makeClient = createTalkClient
 
 const pages = createPageRequests()
+const farewells = createFarewells()
 
 const signalListeners = new Set<SignalListener>()
 const frameListeners = new Set<FrameListener>()
@@ -48,10 +49,27 @@ function send(frame: ClientFrame): void {
   client?.send(frame)
 }
 
+/** Takes a frame in and tells of it: one of the hub, or one that stands for what the hub could not say. */
+export function takeFrame(frame: HubFrame): void {
+  useTalk.getState().apply(frame)
+  for (const tell of frameListeners) tell(frame)
+}
+
+/** Leaves a call or a room: here at once, and at the hub as soon as that can be reached. */
+function part(farewell: Farewell): void {
+  farewells.add(farewell)
+  send(farewell)
+  takeFrame(
+    farewell.type === 'roomLeave'
+      ? { type: 'roomLeft', roomId: farewell.roomId }
+      : { type: 'ended', callId: farewell.callId, reason: 'hangup' },
+  )
+}
+
 /** Team talk and calls, fed by the one socket to the talk hub. */
 export const useTalk = create<TalkStore>()((set, get) => ({
   ...BLANK_TALK,
-  ...callActions({ set, get, client: () => client }),
+  ...callActions({ set, get, client: () => client }, part),
   ...conversationActions({ set, get, client: () => client }, pages, send),
   ...requestActions({ set, get }, () => get().disconnect()),
 
@@ -62,14 +80,23 @@ export const useTalk = create<TalkStore>()((set, get) => ({
     const own = makeClient({
       onMessage(frame) {
         if (!isCurrent()) return
-        get().apply(frame)
-        for (const tell of frameListeners) tell(frame)
+        if (!farewells.isOverruled(frame)) takeFrame(frame)
+        // The other side has answered before the hub heard of the hang-up.
+        else if (frame.type === 'joined') send({ type: 'leave', callId: frame.call.callId })
       },
       onOpen() {
         if (!isCurrent()) return
+        const { openId, messages } = get()
+        const top = openId && messages.get(openId)?.[0]
+        // Nobody scrolls to the top again for an older page whose request or answer was lost.
+        const isPageLost = top && pages.isAsked(openId, top.sentAt)
         pages.clear()
-        set({ ...feedsOnOpen(get()), status: 'online', listSynced: false })
-        framesOnOpen(get(), isAppActive()).forEach(send)
+        set({ status: 'online', feedSynced: new Set(), listSynced: false })
+        farewells.repeat().forEach(send)
+        framesOnOpen(get()).forEach(send)
+        if (isPageLost) send({ type: 'history', conversationId: openId, before: top.sentAt })
+        // Whoever still waits for a host is told so again.
+        set({ roomWaiting: null })
       },
       onClose() {
         if (isCurrent()) set({ status: 'connecting' })
@@ -89,6 +116,7 @@ export const useTalk = create<TalkStore>()((set, get) => ({
   },
 
   reset() {
+    farewells.clear()
     get().disconnect()
     get().clearSearch()
     set(BLANK_TALK)
@@ -112,10 +140,10 @@ export const useTalk = create<TalkStore>()((set, get) => ({
 
 onOwnerChange(() => useTalk.getState().reset())
 
-// When a call has opened the socket in the background, nobody has seen the messages that came over it.
+// Nothing is marked as read off the screen.
 onAppReturn(() => {
-  const { openId, jump } = useTalk.getState()
-  if (openId && !jump) client?.read(openId)
+  const { openId, jump, conversations } = useTalk.getState()
+  if (openId && !jump && conversations.has(openId)) client?.read(openId)
 })
 
 /** The socket, as calls use it. Without one nothing is sent. */
@@ -125,8 +153,8 @@ export const callWire = {
     client?.decline(callId, 'no')
     if (useTalk.getState().incoming?.call.callId === callId) useTalk.setState({ incoming: null })
   },
-  cancel: (callId: string) => client?.cancel(callId),
-  leave: (callId: string) => client?.leave(callId),
+  cancel: (callId: string) => part({ type: 'cancel', callId }),
+  leave: (callId: string) => part({ type: 'leave', callId }),
   relay: (callId: string) => client?.callRelay(callId),
   signal: (callId: string, signal: PeerSignal) => client?.signal(callId, signal),
   /** Keeps the socket open in the background, until it is let go again. */

@@ -41,21 +41,27 @@ test('opening reads a conversation, and asks for its messages once a socket', ()
   expect(talkHub.heard()).toEqual([READ, NEWEST, READ])
 })
 
-test('an earlier page is asked for once, and again after its socket was lost', () => {
+test('an earlier page is asked for once, and again by itself after its socket was lost', () => {
   load(5, 6)
   talk().loadEarlier()
   talk().loadEarlier()
   expect(talkHub.heard()).toEqual([{ ...NEWEST, before: 5 }])
   talkHub.drops()
   talkHub.returns()
-  talkHub.heard()
+  expect(talkHub.heard()).toContainEqual({ ...NEWEST, before: 5 })
   talk().loadEarlier()
-  expect(talkHub.heard()).toEqual([{ ...NEWEST, before: 5 }])
+  expect(talkHub.heard()).toEqual([])
 })
 
 test.each([
   ['drops the old part when the newest page does not reach it', [], [8, 9], true, [8, 9]],
-  ['… also when a live message came first', [9], [8, 9], true, [8, 9]],
+  [
+    'keeps it when a live message links the two, and asks for what is between',
+    [9],
+    [8, 9],
+    true,
+    [1, 2, 8, 9],
+  ],
   ['joins what overlaps', [], [2, 3], true, [1, 2, 3]],
   ['joins a page that leaves nothing out', [], [8, 9], false, [1, 2, 8, 9]],
 ])('after an absence the feed %s', (_name, live, page, more, times) => {
@@ -117,7 +123,6 @@ test.each([
   ['writing', () => talk().say('Hi')],
   ['jumping', () => talk().jumpTo(hit(1))],
   ['going back to the latest', () => talk().backToLatest()],
-  ['hanging up', () => talk().hangup()],
 ])('%s without a socket says so and changes nothing', (_name, act) => {
   talk().jumpTo(hit(5))
   talkHub.drops()

@@ -1,10 +1,11 @@
 import type { PeerSignal } from '@corvane/core/talk/frames'
+import type { Farewell } from '../farewells'
 import type { StoreAccess } from './storeAccess'
 
 export type CallActions = ReturnType<typeof callActions>
 
-/** Calls and rooms. The state follows when the hub answers. */
-export function callActions({ get, set, client }: StoreAccess) {
+/** Calls and rooms. What is begun shows when the hub answers, what is ended at once. */
+export function callActions({ get, set, client }: StoreAccess, part: (farewell: Farewell) => void) {
   const openRoomFor = (pendingInvites: readonly string[], title?: string) => {
     set({ lastNotice: null, roomLink: null, pendingInvites })
     client()?.roomOpen(title)
@@ -12,13 +13,6 @@ export function callActions({ get, set, client }: StoreAccess) {
   const inviteToRoom = (userId: string) => {
     const { room } = get()
     if (room) client()?.roomInvite(room.roomId, userId)
-  }
-
-  /** Leaving is only sent over an open socket; without one the call would go on unnoticed. */
-  const needOnline = () => {
-    if (get().status === 'online') return true
-    set({ lastNotice: { kind: 'unreachable' } })
-    return false
   }
 
   return {
@@ -38,9 +32,8 @@ export function callActions({ get, set, client }: StoreAccess) {
     },
     hangup() {
       const { active, outgoing } = get()
-      if (!needOnline()) return
-      if (active) client()?.leave(active.call.callId)
-      else if (outgoing) client()?.cancel(outgoing.callId)
+      if (active) part({ type: 'leave', callId: active.call.callId })
+      else if (outgoing) part({ type: 'cancel', callId: outgoing.callId })
     },
     sendSignal(signal: PeerSignal) {
       const { active } = get()
@@ -59,7 +52,7 @@ export function callActions({ get, set, client }: StoreAccess) {
     },
     leaveRoom() {
       const { room } = get()
-      if (room && needOnline()) client()?.roomLeave(room.roomId)
+      if (room) part({ type: 'roomLeave', roomId: room.roomId })
     },
     inviteToRoom,
     setRoomGuests(allowed: boolean) {

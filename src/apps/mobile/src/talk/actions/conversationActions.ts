@@ -26,14 +26,13 @@ export function conversationActions(
 
   /** Forgets the loaded messages of a conversation, and ignores pages of them that are still to arrive. */
   const dropFeed = (id: string) => {
-    const { messages, moreAbove, holeBefore } = get()
+    const { messages, moreAbove } = get()
     const feedSynced = new Set(get().feedSynced)
     feedSynced.delete(id)
     pages.voidAll(id)
     set({
       messages: withoutEntry(messages, id),
       moreAbove: withoutEntry(moreAbove, id),
-      holeBefore: withoutEntry(holeBefore, id),
       feedSynced,
     })
   }
@@ -45,22 +44,25 @@ export function conversationActions(
     set({ jump: null, flash: null })
   }
 
+  const markRead = (id: string) => {
+    const { unread, mentions } = get()
+    set({ unread: withEntry(unread, id, 0), mentions: withEntry(mentions, id, 0) })
+    client()?.read(id)
+  }
+
   const enter = (id: string) => {
-    const { unread, mentions, jump, openId } = get()
+    const { jump, openId } = get()
     // A conversation that a search hit has just opened keeps its window and its highlight.
     if (openId !== id && jump?.conversationId !== id) closeWindow()
-    set({
-      openId: id,
-      openThreadId: null,
-      unread: withEntry(unread, id, 0),
-      mentions: withEntry(mentions, id, 0),
-    })
-    client()?.read(id)
+    set({ openId: id, openThreadId: null })
   }
 
   const openConversation = (id: string) => {
     enter(id)
-    const { jump, messages, feedSynced } = get()
+    const { jump, messages, feedSynced, conversations } = get()
+    // An unknown one is asked for when the list turns out to hold it.
+    if (!conversations.has(id)) return
+    markRead(id)
     if (!jump && !(messages.has(id) && feedSynced.has(id))) askPage(id)
   }
 
@@ -124,6 +126,7 @@ export function conversationActions(
     jumpTo({ conversationId, messageId, sentAt }: TalkSearchHit): boolean {
       if (!needOnline()) return false
       enter(conversationId)
+      markRead(conversationId)
       set({ flash: messageId })
       const { messages, feedSynced, jump } = get()
       // The newest page, which a feed that is not synced still waits for, may take the found message away.
@@ -139,7 +142,7 @@ export function conversationActions(
       if (!jump || !needOnline()) return
       closeWindow()
       askPage(jump.conversationId)
-      client()?.read(jump.conversationId)
+      markRead(jump.conversationId)
     },
     clearFlash: () => set({ flash: null }),
   }

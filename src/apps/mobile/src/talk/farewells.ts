@@ -1,0 +1,52 @@
+import type { HubFrame } from '@corvane/core/talk/frames'
+
+export type Farewell = { type: 'cancel' | 'leave'; callId: string } | { type: 'roomLeave'; roomId: string }
+
+const idOf = (frame: Farewell) => (frame.type === 'roomLeave' ? frame.roomId : frame.callId)
+
+/** The hang-ups that the hub has not confirmed: a socket can be closed, or dead and look open. */
+export function createFarewells() {
+  let open: { frame: Farewell; isRepeated: boolean }[] = []
+  const has = (id: string) => open.some(({ frame }) => idOf(frame) === id)
+  const forget = (id: string) => {
+    open = open.filter(({ frame }) => idOf(frame) !== id)
+  }
+  return {
+    add(frame: Farewell) {
+      forget(idOf(frame))
+      open.push({ frame, isRepeated: false })
+    },
+
+    /** What a new socket says, once more. */
+    repeat(): Farewell[] {
+      open = open.filter(({ isRepeated }) => !isRepeated).map(({ frame }) => ({ frame, isRepeated: true }))
+      return open.map(({ frame }) => frame)
+    },
+
+    /** Whether the hub speaks of a call or a room as if the person had not left it. */
+    isOverruled(frame: HubFrame): boolean {
+      switch (frame.type) {
+        case 'joined':
+          return has(frame.call.callId)
+        case 'room':
+          return has(frame.room.roomId)
+        case 'roomJoined':
+          forget(frame.room.roomId)
+          return false
+        case 'ended':
+          forget(frame.callId)
+          return false
+        case 'roomLeft':
+        case 'roomGone':
+          forget(frame.roomId)
+          return false
+        default:
+          return false
+      }
+    },
+
+    clear() {
+      open = []
+    },
+  }
+}
