@@ -50,8 +50,10 @@ export default async function flood(browser) {
   const [machine] = await control.machines()
   await page.goto(`${url}/term?node=${machine.id}&ws=example&cmd=shell`)
   const run = async (command) => {
-    await page.getByRole('textbox').fill(command)
-    await page.keyboard.press('Enter')
+    const field = page.getByRole('textbox')
+    await field.fill(command)
+    // What the terminal cannot take yet stays in the field.
+    for (; await field.inputValue(); await page.waitForTimeout(50)) await field.press('Enter')
   }
   const shown = (text) => page.getByText(text).last().waitFor({ timeout: 120_000 })
 
