@@ -6,7 +6,7 @@ import { Button } from '../controls/Button'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { Screen } from '../controls/frame/Screen'
 import { Heading, Txt, type TxtProps } from '../controls/Txt'
-import { createFeedbackClient, type FeedbackNote } from '../feedback/feedbackClient'
+import { createFeedbackClient, isOpenNote } from '../feedback/feedbackClient'
 import { defineCopy } from '../languages/defineCopy'
 import { openOutside } from '../platform/links'
 import { logFailure } from '../service/failure'
@@ -21,8 +21,7 @@ export const DELETION_REQUEST =
 
 const KIND = 'feedback'
 
-const isOpenRequest = ({ status, request }: FeedbackNote) =>
-  status === 'open' && request === `[${KIND}] ${DELETION_REQUEST}`
+const isOpenRequest = isOpenNote(KIND, DELETION_REQUEST)
 
 const useCopy = defineCopy({
   en: {

@@ -74,7 +74,7 @@ test('this phone comes first and cannot be revoked; the others keep their order'
   const sessions = parseSessions({
     sessions: [{ id: 'a' }, { id: 'b', current: true }, { id: 'c', userAgent: 'okhttp/4.12' }],
   })
-  expect(sessionRows(sessions)).toMatchObject([
+  expect(sessionRows(sessions, 0)).toMatchObject([
     { id: 'b', canRevoke: false, active: true, detail: 'no address recorded · last use unknown' },
     { id: 'a', canRevoke: true, active: false, title: 'unrecognised device' },
     { id: 'c', title: 'Android app' },

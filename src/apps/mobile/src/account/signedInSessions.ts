@@ -96,7 +96,7 @@ function lastUse(age: number): string {
 }
 
 /** The lines of the list, with this phone first. */
-export function sessionRows(sessions: readonly SessionRecord[], now = Date.now()): SessionRow[] {
+export function sessionRows(sessions: readonly SessionRecord[], now: number): SessionRow[] {
   const lines = sessions.map((session): SessionRow => {
     const { id, ipAddress, updatedAt, userAgent, current } = session
     const used = updatedAt ? lastUse(now - updatedAt) : 'last use unknown'

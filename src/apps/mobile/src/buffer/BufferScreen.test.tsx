@@ -48,12 +48,35 @@ test('only a web address opens outside, whatever its sender calls it', () => {
   expect(jest.mocked(openOutside).mock.calls).toEqual([['https://tea.example']])
 })
 
-test('a failed send keeps the text, but not for the next person', async () => {
-  const field = () => screen.getByTestId('buffer-input')
+const field = () => screen.getByTestId('buffer-input')
+
+test('a text that arrived without an answer is not sent twice', async () => {
+  fakeService.on('POST /api/buffer', () => {
+    items.push({ ...items[0]!, id: 'new', text: 'carry me' })
+    return 'offline'
+  })
+  fireEvent.changeText(field(), 'carry me')
+  fireEvent.press(screen.getByText('Send to computer'))
+  await pass()
+  expect([field().props.value, screen.queryByText(/not reachable/)]).toEqual(['', null])
+  items.pop()
+})
+
+test('what a person forgets is gone at once, here and at the service', async () => {
+  fireEvent.press(screen.getAllByText('Forget')[1]!)
+  expect(screen.getByText('Sent (1)')).toBeTruthy()
+  expect(screen.queryByText('intent://wipe')).toBeNull()
+  await pass()
+  expect(fakeService.sent().at(-1)?.line).toBe('DELETE /api/buffer/intent%3A%2F%2Fwipe')
+})
+
+test('a failed send keeps the text for a return to the screen, but not for the next person', async () => {
   fireEvent.changeText(field(), 'secret')
   fireEvent.press(screen.getByText('Send to computer'))
   await pass()
   expect(screen.getByText(/not reachable/)).toBeTruthy()
+  screen.unmount()
+  draw(<BufferScreen />)
   expect(field().props.value).toBe('secret')
   await act(async () => signInAs({ email: 'boris@example.com' }))
   expect(field().props.value).toBe('')

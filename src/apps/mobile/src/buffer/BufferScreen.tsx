@@ -11,6 +11,7 @@ import { Hint } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
 import { pasteText } from '../platform/clipboard'
 import { useOwnerScope } from '../session/ownerScope'
+import { useGoingBack, useTyped } from '../session/typed'
 import { BufferRow } from './BufferRow'
 import { type BufferStatus, useBuffer } from './useBuffer'
 
@@ -35,7 +36,8 @@ function OwnBuffer() {
   const { view, status, sending, copiedId, refresh, send, copy, forget } = useBuffer()
   const now = useClock(PHONE_POLL_MS)
   const [tab, setTab] = useState<keyof typeof EMPTY>('items')
-  const [text, setText] = useState('')
+  const [text, setText] = useTyped('buffer', '')
+  useGoingBack(() => setText(''))
   const note = NOTES[status]
 
   async function submit() {

@@ -3,9 +3,11 @@ import { BufferUnavailable, PHONE_POLL_MS, phoneBuffer } from '@corvane/core/buf
 import { bufferPreview, mergeBuffer } from '@corvane/core/buffer/rules'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
+import { sendOnce } from '../data/sendOnce'
 import { tickWhileActive } from '../platform/activity'
 import { copyText } from '../platform/clipboard'
 import { http } from '../platform/http'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { useSessionStore } from '../session/sessionStore'
@@ -15,7 +17,12 @@ export type BufferStatus = 'idle' | 'ok' | 'offline' | 'signed-out'
 const COPIED_MS = 1500
 const LOG_OPENING_EVERY_MS = 600_000
 
-const client = phoneBuffer({ base: APP_BASE_URL, session: getSessionContext, fetchImpl: http }, 'android')
+const client = phoneBuffer(
+  { base: APP_BASE_URL, session: getSessionContext, fetchImpl: http, limitMs: PERSON_WAITS_MS },
+  'android',
+)
+
+const sendText = sendOnce(async () => (await client.read()).items)
 
 let openingLoggedAt = 0
 
@@ -69,7 +76,8 @@ export function useBuffer() {
   /** Tells whether the service took the text. */
   async function send(text: string): Promise<boolean> {
     setSending(true)
-    const item = await client.send(text).catch(() => null)
+    const isIt = (one: BufferItem) => one.text.trim() === text.trim()
+    const item = await sendText(text, isIt, () => client.send(text)).catch(() => null)
     if (item) setView((now) => mergeBuffer(now, { items: [item] }))
     setStatus(item ? 'ok' : 'offline')
     setSending(false)

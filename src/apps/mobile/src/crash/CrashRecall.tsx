@@ -2,11 +2,11 @@ import type { Transport } from '@corvane/core/bridge'
 import { useEffect } from 'react'
 import { byCookie, readDiagnosticsChoice } from '../consent/consentClient'
 import { buildInfo } from '../feedback/buildInfo'
-import { createFeedbackClient } from '../feedback/feedbackClient'
 import { serialQueue } from '../platform/serialQueue'
 import { ownerScope } from '../session/ownerScope'
 import { type CrashRecord, crashReportText } from './crashRecord'
-import { forgetCrash, lastCrash } from './lastCrash'
+import { forgetCrash, lastCrash, rememberCrash } from './lastCrash'
+import { sendReport } from './sendReport'
 
 /** Whether the person shares crash diagnostics; null when the service does not tell. */
 export const diagnosticsAllowed = (fetch?: Transport): Promise<boolean | null> =>
@@ -14,7 +14,8 @@ export const diagnosticsAllowed = (fetch?: Transport): Promise<boolean | null> =
 
 interface Recall {
   read?: () => Promise<CrashRecord | null>
-  forget?: (crash: CrashRecord) => Promise<void>
+  /** False where the crash is still there. */
+  forget?: (crash: CrashRecord) => Promise<boolean>
   send?: (text: string) => Promise<unknown>
   allowed?: () => Promise<boolean | null>
   currentBuild?: () => string
@@ -23,7 +24,7 @@ interface Recall {
 async function recall({
   read = lastCrash,
   forget = forgetCrash,
-  send = (text) => createFeedbackClient().create('bug', text, { path: '/crash' }),
+  send = sendReport,
   allowed = diagnosticsAllowed,
   currentBuild = () => buildInfo().id,
 }: Recall): Promise<void> {
@@ -31,12 +32,22 @@ async function recall({
   const crash = await read()
   if (!crash) return
   const build = currentBuild()
-  if (crash.build && build && crash.build !== build) return forget(crash)
+  if (crash.build && build && crash.build !== build) {
+    await forget(crash)
+    return
+  }
   const isAllowed = await allowed()
   // One person's consent does not count for the next.
   if (isAllowed === null || mine.ended) return
-  if (isAllowed) await send(crashReportText(crash))
-  await forget(crash)
+  // First, for one that cannot be deleted would be sent at every start.
+  const isForgotten = await forget(crash)
+  if (!isAllowed || !isForgotten) return
+  try {
+    await send(crashReportText(crash))
+  } catch (failure) {
+    if (!(await read())) await rememberCrash(crash)
+    throw failure
+  }
 }
 
 /** Two recalls at once would send one crash twice. */

@@ -15,8 +15,8 @@ function caughtAt(error: Error, route: string) {
 }
 
 async function report(text: string, path: string): Promise<void> {
-  const { createFeedbackClient } = await import('../feedback/feedbackClient')
-  await createFeedbackClient().create('bug', text, { path: path || '/crash' })
+  const { sendReport } = await import('./sendReport')
+  await sendReport(text, path || undefined)
 }
 
 /** Stands in for a route that failed while drawing, and keeps a record of the crash. */

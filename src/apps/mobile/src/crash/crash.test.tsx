@@ -69,6 +69,16 @@ test.each([
   expect({ requests: fakeService.sent().length, stays: !!(await lastCrash()) }).toEqual(outcome)
 })
 
+test('a crash that cannot be deleted is not sent, at this start or the next', async () => {
+  fakeService.on('/api/consent', SHARES)
+  await rememberCrash(crashRecord('boom'))
+  fakeSecureStore.failing.add('remove')
+  draw(<CrashRecall />)
+  await waitFor(() => expect(fakeService.sent('/api/consent')).toHaveLength(1))
+  await settle()
+  expect(fakeService.sent(NOTE)).toHaveLength(0)
+})
+
 test('a crash that comes while an older one is on its way stays', async () => {
   fakeService.on('/api/consent', SHARES)
   const answer = fakeService.hold(NOTE)

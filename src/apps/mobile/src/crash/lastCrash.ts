@@ -37,14 +37,17 @@ export async function lastCrash(): Promise<CrashRecord | null> {
   return readJson((await secureStore.read(KEY).catch(() => null)) ?? '', storedCrash)
 }
 
-/** Deletes the stored crash; with an argument only if it is that one, and not a newer one. */
-export async function forgetCrash(only?: CrashRecord): Promise<void> {
+/** Deletes the stored crash; with an argument only if it is that one, and not a newer one. Gives false where it did not. */
+export async function forgetCrash(only?: CrashRecord): Promise<boolean> {
   if (only) {
     const before = writes
     const stored = await lastCrash()
-    if (writes !== before || stored?.at !== only.at || !sameCrash(stored, only)) return
+    if (writes !== before || stored?.at !== only.at || !sameCrash(stored, only)) return false
   }
-  await secureStore.remove(KEY).catch(() => undefined)
+  return secureStore.remove(KEY).then(
+    () => true,
+    () => false,
+  )
 }
 
 export interface CrashBuild {

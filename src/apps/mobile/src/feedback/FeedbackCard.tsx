@@ -11,7 +11,7 @@ import { type FeedbackNote, MEDIA_PATH, splitFeedbackRequest } from './feedbackC
 
 const NAMED_KINDS = ['bug', 'idea', 'question', 'money', 'access'] as const
 
-function dateOf(time: string): string {
+function dateOf(time: string | number): string {
   const date = new Date(time)
   return Number.isNaN(date.getTime()) ? '—' : date.toLocaleDateString()
 }

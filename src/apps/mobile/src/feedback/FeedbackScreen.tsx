@@ -13,7 +13,7 @@ import { personOf } from '../session/identity'
 import { useSessionStore } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { FeedbackCard } from './FeedbackCard'
-import { createFeedbackClient } from './feedbackClient'
+import { createFeedbackClient, isOpenNote } from './feedbackClient'
 import { type FeedbackDraft, loadFeedbackDraft, saveFeedbackDraft } from './feedbackDraft'
 import { useFeedbackTool } from './feedbackTool'
 import { EmptyLine, ErrorLine, ListHead } from './outboxParts'
@@ -75,7 +75,10 @@ function OwnFeedback({ email }: { email: string | null }) {
   }
 
   async function send(): Promise<void> {
-    if (!words || !(await notes.send(() => createFeedbackClient().create(draft.kind, words)))) return
+    if (!words) return
+    const { kind } = draft
+    const request = () => createFeedbackClient().create(kind, words)
+    if (!(await notes.send(`${kind} ${words}`, isOpenNote(kind, words), request))) return
     setDraft(({ kind }) => ({ kind, text: '' }))
     setSent(true)
     // Once the screen has closed, the draft may be a newer one, or somebody else's.

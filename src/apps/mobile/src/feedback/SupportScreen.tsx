@@ -9,7 +9,7 @@ import { Caption, Heading, Hint, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useBackButton } from '../platform/backButton'
 import { useSessionStore } from '../session/sessionStore'
-import { useTyped } from '../session/typed'
+import { useGoingBack, useTyped } from '../session/typed'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useTheme } from '../theme/useTheme'
 import { EmptyLine, ErrorLine, ListHead } from './outboxParts'
@@ -32,6 +32,7 @@ function OwnThreads() {
   const threads = useOutbox('support', () => createSupportClient().mine())
   const [openId, setOpenId] = useState<string | null>(null)
   const [text, setText] = useTyped(`support ${openId ?? ''}`, '')
+  useGoingBack(() => setText(''))
   const thread = threads.items.find(({ id }) => id === openId)
   const words = text.trim()
 
@@ -40,7 +41,12 @@ function OwnThreads() {
   async function send(): Promise<void> {
     if (!words) return
     const client = createSupportClient()
-    const kept = await threads.send(() => (thread ? client.reply(thread.id, words) : client.open(words)))
+    const known = new Map(threads.items.map(({ id, messages }) => [id, messages.length]))
+    const isIt = ({ id, messages }: SupportThread) =>
+      messages.slice(known.get(id) ?? 0).some(({ from, body }) => from === 'you' && body === words)
+    const kept = await threads.send(`${openId} ${words}`, isIt, () =>
+      thread ? client.reply(thread.id, words) : client.open(words),
+    )
     if (!kept) return
     setOpenId(kept.id)
     setText('')
@@ -113,7 +119,7 @@ function OwnThreads() {
   )
 }
 
-function timeOf(at: string): string {
+function timeOf(at: string | number): string {
   const date = new Date(at)
   if (Number.isNaN(date.getTime())) return ''
   return date.toLocaleString(undefined, {

@@ -1,14 +1,30 @@
 import type { Transport } from '@corvane/core/bridge'
 import type { Answer } from '@corvane/core/peer'
-import { field, filled, list, maybe, or, type Read, record, rows, text } from '@corvane/core/read'
+import {
+  either,
+  field,
+  filled,
+  list,
+  maybe,
+  number,
+  or,
+  type Read,
+  record,
+  rows,
+  text,
+} from '@corvane/core/read'
 import { Refusal } from '@corvane/core/refusal'
 import { fileBytes } from '../platform/files/files'
 import type { NamedFile } from '../platform/files/localFile'
-import { ShownError } from '../service/failure'
+import { PERSON_WAITS_MS } from '../service/deadline'
+import { Said } from '../service/failure'
 import { servicePeer } from '../service/service'
 import { ownerScope } from '../session/ownerScope'
 import { buildInfo, type ReleaseChannel, releaseChannel } from './buildInfo'
 import { installId } from './installId'
+
+/** A time as text, or in ms since the epoch. */
+export const readMoment = or(either(text, number), '')
 
 /** Where in the app, and in which build of it, a note was written. */
 export interface FeedbackPage {
@@ -36,18 +52,26 @@ const feedbackNote = record({
       { keepRest: true },
     ),
   ),
-  createdAt: or(text, ''),
+  createdAt: readMoment,
   authorEmail: or(text, ''),
 })
 
 export type FeedbackNote = Read<typeof feedbackNote>
 
 /** A refusal whose words may be shown to the person. */
-export class FeedbackError extends ShownError {
+export class FeedbackError extends Said {
   override name = 'FeedbackError'
 }
 
 const CATEGORIES = new Set(['bug', 'idea', 'question', 'money', 'access'])
+
+const requestOf = (kind: string, words: string) => `[${kind}] ${words.trim()}`
+
+/** Whether a note of the person is this one, and the team has yet to deal with it. */
+export const isOpenNote =
+  (kind: string, words: string) =>
+  ({ status, request }: FeedbackNote): boolean =>
+    status === 'open' && request === requestOf(kind, words)
 
 export const categoryOfKind = (kind: string): string => (CATEGORIES.has(kind) ? kind : 'other')
 
@@ -90,6 +114,7 @@ export function teamPeer(
     base: baseUrl,
     transport: fetch,
     headers: { 'content-type': 'application/json' },
+    limitMs: PERSON_WAITS_MS,
     refused,
   })
 }
@@ -106,6 +131,9 @@ export async function deviceHeader(): Promise<Record<string, string>> {
   const device = await forThisOwner(installId().catch(() => ''))
   return device ? { 'x-corvane-device': device } : {}
 }
+
+/** On a bad connection. */
+const UPLOAD_BYTES_PER_MS = 10
 
 export const MEDIA_PATH = '/api/admin/notes/media'
 
@@ -127,7 +155,7 @@ export function createFeedbackClient(options: ClientOptions = {}) {
         headers: await deviceHeader(),
         body: {
           element: null,
-          request: `[${kind}] ${words.trim()}`,
+          request: requestOf(kind, words),
           category: categoryOfKind(kind),
           visibility: 'private',
           attachments,
@@ -139,9 +167,11 @@ export function createFeedbackClient(options: ClientOptions = {}) {
 
     /** Gives the id under which a note attaches the file. */
     async upload(file: NamedFile): Promise<string> {
+      const body = await forThisOwner(fileBytes(file))
       return notes.json('POST', `${MEDIA_PATH}?name=${encodeURIComponent(file.name)}`, {
         headers: { 'content-type': file.mime },
-        body: await forThisOwner(fileBytes(file)),
+        body,
+        limitMs: PERSON_WAITS_MS + body.length / UPLOAD_BYTES_PER_MS,
         read: field('media', field('id', filled)),
       })
     },

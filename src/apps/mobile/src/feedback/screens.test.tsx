@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
+import { removeScreen } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { FeedbackCard } from './FeedbackCard'
 import { FeedbackScreen } from './FeedbackScreen'
@@ -36,6 +37,22 @@ test('a draft outlasts a failed send, cannot change while it goes, and ends with
   await act(async () => list({ body: { notes: [] } }))
   await waitFor(() => expect(screen.queryByText('Loading your reports…')).toBeNull())
   expect(screen.getByText('1')).toBeTruthy()
+})
+
+test('a note whose answer was lost is not sent twice', async () => {
+  const authorEmail = 'anna@example.com'
+  const sent = [{ ...note('[feedback] Twice', 'done'), authorEmail }]
+  fakeService.on('GET /api/admin/notes', () => ({ body: { notes: sent } }))
+  fakeService.on('POST /api/admin/notes', () => {
+    sent.unshift({ ...note('[feedback] Twice'), id: 'n2', authorEmail })
+    return 'offline'
+  })
+  draw(<FeedbackScreen />)
+  fireEvent.changeText(screen.getByPlaceholderText(/^What worked/), 'Twice')
+  press('Send to the team')
+  await screen.findByText('Sent. You can follow the status below.')
+  expect(screen.queryByDisplayValue('Twice')).toBeNull()
+  expect(sent).toHaveLength(2)
 })
 
 function startSignedOut() {
@@ -97,6 +114,27 @@ test('a reply moves its thread to the top, and a closed thread takes none', asyn
   expect(screen.queryByPlaceholderText('Reply to the team')).toBeNull()
 })
 
+test('a reply whose answer was lost is found in its thread, unless it did not arrive', async () => {
+  const said = (...bodies: string[]) => bodies.map((body, at) => ({ id: `${at}`, at: 1.8e12, body }))
+  const thread = { id: 'b', subject: 'Thread B', messages: said('Any news?') }
+  fakeService.on('/threads/mine', () => ({ body: { threads: [thread] } }))
+  fakeService.on('POST /threads/b/messages', 'offline', () => {
+    thread.messages = said('Any news?', 'Any news?')
+    return 'offline'
+  })
+  draw(<SupportScreen />)
+  fireEvent.press(await screen.findByText('Open'))
+  // Some services write the time as a number.
+  expect(screen.getByText(/^You · .*\d/)).toBeTruthy()
+  fireEvent.changeText(screen.getByPlaceholderText('Reply to the team'), 'Any news?')
+  press('Reply')
+  await screen.findByText('Could not send that; please try again.')
+  press('Reply')
+  await waitFor(() => expect(screen.getAllByText('Any news?')).toHaveLength(2))
+  expect(screen.queryByDisplayValue('Any news?')).toBeNull()
+  expect(fakeService.sent('POST /threads/b/messages')).toHaveLength(2)
+})
+
 test('what is typed waits in its own conversation until it is sent, also while the screen is gone', async () => {
   const thread = { id: 'b', subject: 'Thread B' }
   fakeService.on('/threads/mine', { body: { threads: [thread] } })
@@ -115,4 +153,6 @@ test('what is typed waits in its own conversation until it is sent, also while t
   await waitFor(() => expect(screen.queryByDisplayValue('A reply')).toBeNull())
   press('Back')
   expect(screen.getByDisplayValue('A question')).toBeTruthy()
+  act(() => removeScreen('GO_BACK'))
+  expect(screen.queryByDisplayValue('A question')).toBeNull()
 })

@@ -1,12 +1,12 @@
 import { field, filled, or, type Read, record, rows, text } from '@corvane/core/read'
 import type { StringKey } from '../languages/useT'
-import { type ClientOptions, deviceHeader, feedbackPage, teamPeer } from './feedbackClient'
+import { type ClientOptions, deviceHeader, feedbackPage, readMoment, teamPeer } from './feedbackClient'
 
 const supportThread = record({
   id: filled,
   subject: or(text, ''),
   status: or(text, ''),
-  messages: rows(record({ id: filled, from: or(text, 'you'), at: or(text, ''), body: or(text, '') })),
+  messages: rows(record({ id: filled, from: or(text, 'you'), at: readMoment, body: or(text, '') })),
 })
 
 export type SupportThread = Read<typeof supportThread>

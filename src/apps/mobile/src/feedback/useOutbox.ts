@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { sendOnce } from '../data/sendOnce'
 import { type StringKey, useLang, useT } from '../languages/useT'
 import { sayFailure } from '../service/failure'
 
@@ -19,6 +20,7 @@ export function useOutbox<Item extends { id: string }>(
   /** The newest listing, with what was sent since it began: its answer may not hold that yet. */
   const listing = useRef<{ sent: Item[] } | null>(null)
   const isSending = useRef(false)
+  const [sendNew] = useState(() => sendOnce(list))
 
   const fail = (failure: unknown, step: 'load' | 'send') =>
     setError(sayFailure<StringKey>(failure, t, `${subject}.${step}Error`, `${subject} ${step}`))
@@ -39,12 +41,12 @@ export function useOutbox<Item extends { id: string }>(
   }
 
   /** Gives what the service kept, which now stands first in the list; null when nothing was sent. */
-  async function send(request: () => Promise<Item>): Promise<Item | null> {
+  async function send(...given: Parameters<typeof sendNew<Item>>): Promise<Item | null> {
     if (isSending.current) return null
     isSending.current = true
     setSending(true)
     setError(null)
-    const kept = await request().catch((failure) => void fail(failure, 'send'))
+    const kept = await sendNew(...given).catch((failure) => void fail(failure, 'send'))
     if (kept) {
       listing.current?.sent.push(kept)
       setItems((before) => withFirst(before, kept))

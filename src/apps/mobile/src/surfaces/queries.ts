@@ -1,13 +1,15 @@
 import type { Transport } from '@corvane/core/bridge'
 import { parseJson } from '@corvane/core/json'
 import { findSurface, installSurface, listSurfaces, removeSurface } from '@corvane/core/surfaces/client'
-import { installedSurfaces } from '@corvane/core/surfaces/surface'
+import { type InstalledSurface, installedSurfaces } from '@corvane/core/surfaces/surface'
 import { useMutation, useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
 import { queryClient } from '../data/queryClient'
+import { sendOnce } from '../data/sendOnce'
 import { useChange } from '../data/useChange'
 import { http } from '../platform/http'
 import { asPerson } from '../service/asPerson'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { ownerScope } from '../session/ownerScope'
@@ -19,7 +21,7 @@ const MINE = ['surfaces', 'mine']
 const authedFetch: Transport = (url, init) =>
   http(url, asPerson(init, { token: getSessionContext().token, orgId: null }))
 
-const SERVICE = { base: APP_BASE_URL, fetchImpl: authedFetch }
+const SERVICE = { base: APP_BASE_URL, fetchImpl: authedFetch, limitMs: PERSON_WAITS_MS }
 
 async function fetchOwnSurfaces() {
   const mine = ownerScope()
@@ -49,9 +51,15 @@ export function useOwnSurfaces(enabled: boolean) {
 
 export const useFindSurface = () => useMutation({ mutationFn: (code: string) => findSurface(code, SERVICE) })
 
+const install = sendOnce(() => listSurfaces(SERVICE))
+
 export const useInstallSurface = () =>
   useMutation({
-    mutationFn: ({ code, name }: { code: string; name?: string }) => installSurface(code, name, SERVICE),
+    mutationFn: async ({ code, name }: { code: string; name?: string }) => {
+      const isIt = (one: InstalledSurface) => one.code === code
+      const answer = await install(code, isIt, () => installSurface(code, name, SERVICE))
+      return { found: !('found' in answer) || answer.found }
+    },
     onSuccess: ({ found }) => {
       if (found) void queryClient.invalidateQueries({ queryKey: MINE })
     },

@@ -107,6 +107,23 @@ test('a found surface is installed under its name; one that vanished is not', as
   expect(fakeService.sent('/install')[1]?.body).toEqual({ code: 'qrst-7k9m', name: 'Shift' })
 })
 
+test('a code and a name wait until the surface is there, also where the answer to that was lost', async () => {
+  fakeService.on('/api/surfaces/code/qrst-7k9m', found)
+  fakeService.on('POST /api/surfaces/install', 'offline')
+  fakeService.on('GET /api/surfaces', { body: { surfaces: [shift] } })
+  const { unmount } = draw(<AddSurfaceScreen />)
+  fireEvent.changeText(screen.getByLabelText('Code'), 'qrst-7k9m')
+  press('Find')
+  fireEvent.changeText(await screen.findByLabelText('Call it'), 'Mornings')
+  unmount()
+  draw(<AddSurfaceScreen />)
+  press('Find')
+  expect((await screen.findByLabelText('Call it')).props.value).toBe('Mornings')
+  press('Add')
+  await waitFor(() => expect(router.back).toHaveBeenCalledTimes(1))
+  expect(screen.getByLabelText('Code').props.value).toBe('')
+})
+
 test('the answer for a code that was edited meanwhile is not shown', async () => {
   const answer = fakeService.hold(/surfaces\/code/)
   draw(<AddSurfaceScreen />)

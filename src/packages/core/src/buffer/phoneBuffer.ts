@@ -24,6 +24,8 @@ export interface PhoneBufferOptions {
   /** Asked at each request. */
   session(): BufferSession
   fetchImpl?: Transport
+  /** How long an answer may take. */
+  limitMs?: number
 }
 
 export const phoneName = (platform: string): string =>
@@ -36,13 +38,14 @@ export const phoneHeaders = ({ token, orgId }: BufferSession): Record<string, st
 
 /** The phone's client of the buffer. */
 export function phoneBuffer(
-  { base, session, fetchImpl = platformFetch }: PhoneBufferOptions,
+  { base, session, fetchImpl = platformFetch, limitMs }: PhoneBufferOptions,
   platform: string,
 ) {
   const service = () =>
     peer({
       base,
       transport: fetchImpl,
+      limitMs,
       credentials: 'include',
       headers: { accept: 'application/json', ...phoneHeaders(session()) },
       lenient: true,

@@ -37,12 +37,15 @@ export class SurfacesRefused extends Refusal {
 export interface SurfacesOptions {
   base?: string
   fetchImpl?: Transport
+  /** How long an answer may take. */
+  limitMs?: number
 }
 
-const service = ({ base = '', fetchImpl = platformFetch }: SurfacesOptions = {}) =>
+const service = ({ base = '', fetchImpl = platformFetch, limitMs }: SurfacesOptions = {}) =>
   peer({
     base,
     transport: fetchImpl,
+    limitMs,
     credentials: 'include',
     unreachable: (cause) => new SurfacesOffline(failureText(cause)),
     refused: (answer) => new SurfacesRefused(answer.said, answer),

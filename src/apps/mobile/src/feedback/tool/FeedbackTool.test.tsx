@@ -50,6 +50,28 @@ test('a second Send uploads only what the first did not', async () => {
   expect(useFeedbackTool.getState()).toMatchObject({ text: '', files: [] })
 })
 
+test('a note whose answer was lost is known by its words and its files, and not sent twice', async () => {
+  fakeService.on(UPLOAD, media('m1'), media('m2'))
+  fakeService.on(NOTE, 'offline')
+  const listed = (id: string) => ({
+    id: 'n',
+    request: '[bug] It jumps',
+    status: 'open',
+    attachments: [{ id: 'm1' }, { id }],
+  })
+  fakeService.on(
+    'GET /api/admin/notes',
+    'offline',
+    { body: { notes: [listed('m0')] } },
+    { body: { notes: [listed('m2')] } },
+  )
+  press('Send')
+  await screen.findByText(/may have arrived/)
+  press('Send')
+  await screen.findByText(/^Sent · /)
+  expect(fakeService.sent(NOTE)).toHaveLength(2)
+})
+
 test.each([UPLOAD, NOTE])('a change of account during %s leaves the next person alone', async (request) => {
   fakeService.on(UPLOAD, media('m1'))
   const answer = fakeService.hold(request)

@@ -1,8 +1,9 @@
 import { Keyboard } from 'react-native'
 import { createStore } from 'zustand'
+import { sendOnce } from '../../data/sendOnce'
 import { getLang, type StringKey, t } from '../../languages/useT'
 import { pause } from '../../platform/pause'
-import { ShownError, sayFailure } from '../../service/failure'
+import { Said, sayFailure } from '../../service/failure'
 import { isSamePerson, personOf } from '../../session/identity'
 import { beforeSignOut } from '../../session/ownerScope'
 import { useSessionStore } from '../../session/sessionStore'
@@ -14,7 +15,7 @@ import {
   screenshotEvidence,
   startScreenRecording,
 } from '../evidence'
-import { createFeedbackClient } from '../feedbackClient'
+import { createFeedbackClient, type FeedbackNote, isOpenNote } from '../feedbackClient'
 import { useFeedbackTool } from '../feedbackTool'
 
 /** For the tool and the keyboard to leave the screen. */
@@ -36,6 +37,7 @@ export function toolWork() {
   }))
   const set = store.setState
   let account = new AbortController()
+  const sendNote = sendOnce(() => createFeedbackClient().mine())
 
   function fail(failure: unknown, scope = 'feedback tool'): void {
     set({ error: sayFailure(failure, say, 'fbtool.err.generic', scope) })
@@ -52,7 +54,7 @@ export function toolWork() {
   function add(added: EvidenceFile[], ended: AbortSignal): void {
     if (ended.aborted) return
     const files = [...draft().files, ...added]
-    if (files.length > MAX_FILES) fail(new ShownError(say('fbtool.err.max')))
+    if (files.length > MAX_FILES) fail(new Said(say('fbtool.err.max')))
     else changeDraft({ files, minimized: false })
   }
 
@@ -89,7 +91,12 @@ export function toolWork() {
       attachments.push(uploadedId)
       changeDraft({ files: draft().files.map((one) => (one === file ? { ...one, uploadedId } : one)) })
     }
-    await client.create(kind, text, { path, attachments })
+    const isIt = (note: FeedbackNote) =>
+      isOpenNote(kind, text)(note) &&
+      attachments.every((id) => note.attachments?.some((attached) => attached.id === id))
+    await sendNote([kind, text, ...attachments].join(' '), isIt, () =>
+      client.create(kind, text, { path, attachments }),
+    )
     if (!ended.aborted) changeDraft({ text: '', files: [], open: false, sent: true })
   }
 
