@@ -1,11 +1,12 @@
 import type { PultTile, ShellDoc } from '@corvane/core/shells/shellDoc'
 import { router } from 'expo-router'
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import { StyleSheet, TextInput, View } from 'react-native'
 import { useAsks } from '../approvals/askQueries'
 import { alpha } from '../controls/colour'
 import { links } from '../controls/frame/links'
 import { handPrompt } from '../controls/frame/promptHandoff'
+import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
 import { shortMachine } from '../controls/shortMachine'
@@ -16,6 +17,7 @@ import { useLang } from '../languages/language'
 import { machineState, stateWord } from '../machines/machineState'
 import { useUnreadNotices } from '../notify/notices'
 import { useSession } from '../session/sessionStore'
+import { useGoingBack, useTyped } from '../session/typed'
 import { useTheme } from '../theme/useTheme'
 import { usePultCopy } from './pultCopy'
 import { actionTarget, type PultTarget, type TileOf } from './pultModel'
@@ -29,7 +31,7 @@ interface TileProps {
 export function Tile({ tile, doc, go }: TileProps) {
   switch (tile.kind) {
     case 'boko':
-      return <BokoTile tile={tile} />
+      return <BokoTile tile={tile} pultId={doc.id} />
     case 'machine':
       return <MachineTile label={tile.label} />
     case 'status':
@@ -75,10 +77,11 @@ function ActionTile({ tile, onPress }: { tile: TileOf<'action'>; onPress: () => 
   )
 }
 
-function BokoTile({ tile }: { tile: TileOf<'boko'> }) {
+function BokoTile({ tile, pultId }: { tile: TileOf<'boko'>; pultId: string }) {
   const theme = useTheme()
   const copy = usePultCopy()
-  const [typed, setTyped] = useState('')
+  const [typed, setTyped] = useTyped(`pult ${pultId} ${tile.id}`, '')
+  useGoingBack(() => setTyped(''))
   const hint = tile.placeholder ?? copy.ask
 
   function send(): void {
@@ -101,6 +104,7 @@ function BokoTile({ tile }: { tile: TileOf<'boko'> }) {
           onSubmitEditing={send}
           placeholder={hint}
           placeholderTextColor={theme.ink3}
+          {...inputDefaults(theme.accent)}
           returnKeyType="send"
           style={[
             styles.field,

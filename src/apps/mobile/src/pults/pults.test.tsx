@@ -1,9 +1,9 @@
-import { fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { claimPrompt } from '../controls/frame/promptHandoff'
 import { drawOver, list } from '../testing/fakeMachines'
 import { signInAs } from '../testing/fakePerson'
-import { setRoute } from '../testing/fakeRouter'
+import { removeScreen, setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { PultScreen } from './PultScreen'
 import { PultsScreen } from './PultsScreen'
@@ -75,6 +75,17 @@ test.each([
   expect(screen.queryByTestId('tile-ask')).toBeNull()
   answer(reply)
   await screen.findByText(shown)
+})
+
+test('a question that is not asked yet waits, and goes when the person goes back', async () => {
+  const question = () => screen.findByTestId('tile-ask')
+  drawOver(list(), <PultScreen />)
+  fireEvent.changeText(await question(), 'What now?')
+  screen.unmount()
+  drawOver(list(), <PultScreen />)
+  expect(await question()).toHaveDisplayValue('What now?')
+  act(() => removeScreen('GO_BACK'))
+  expect(await question()).toHaveDisplayValue('')
 })
 
 test('a question goes to the home chat, and blanks go nowhere', async () => {

@@ -12,6 +12,7 @@ import { localTaskFromMessage, localTaskSkillReady } from '../models/localLLM'
 import { captureOwner } from '../session/captureOwner'
 import { ownerScope } from '../session/ownerScope'
 import { useSessionStore } from '../session/sessionStore'
+import { useGoingBack, useTyped } from '../session/typed'
 import { addTodoFromMessage, goesToSkill, type TodoSkill } from './addTodoFromMessage'
 import { addTodo, todoKept } from './todoStore'
 
@@ -39,7 +40,8 @@ interface TodoQuickAddProps {
 export function TodoQuickAdd({ autoFocus, showOpen, onAdded, style }: TodoQuickAddProps) {
   const t = useT()
   const signedIn = useSessionStore((session) => session.status === 'signedIn')
-  const [text, setText] = useState('')
+  const [text, setText] = useTyped('todo', '')
+  useGoingBack(() => setText(''))
   const [kind, setKind] = useState<TodoKind>('todo')
   // An object, so that showing the same status again restarts its timer.
   const [status, setStatus] = useState<{ key: StringKey } | null>(null)

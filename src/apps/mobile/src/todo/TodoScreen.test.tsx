@@ -31,6 +31,16 @@ test('the next person sees nothing of the last list while their own is read', as
   await act(async () => read())
 })
 
+test('a line that is half written waits for its writer to return', async () => {
+  const line = () => screen.getByLabelText('What do you want to get out of your head?').props.value
+  fireEvent.changeText(screen.getByLabelText('What do you want to get out of your head?'), 'Mi')
+  screen.unmount()
+  draw(<TodoScreen />)
+  expect(line()).toBe('Mi')
+  await type('Milk')
+  expect(line()).toBe('')
+})
+
 test('an item is called added once the device keeps it', async () => {
   await type('Milk')
   expect(await screen.findByText('Added to Todo')).toBeTruthy()

@@ -37,6 +37,7 @@ export function todoDocument(storage: TodoStorage) {
     read: async (key) => (key === TODO_KEY ? ((await storage.read()) ?? null) : secureStore.read(key)),
     write: (key, text) => (key === TODO_KEY ? storage.write(text) : secureStore.write(key, text)),
     remove: (key) => secureStore.remove(key),
+    ...(secureStore.alone && { alone: secureStore.alone }),
   }
   const memory = storedRecord<TodoMemory>({
     store,

@@ -7,7 +7,7 @@ import { addTodo, archiveTodo, configureTodo, syncOwnTodo, updateTodo, useTodo }
 
 // Not imported: the hub is written against Node's types, which clash with those of the app.
 const { board } = jest.requireActual('../../../hub/src/areas/board')
-const { Refusal } = jest.requireActual('../../../hub/src/http')
+const { HttpError } = jest.requireActual('../../../hub/src/http')
 const { makeRouter } = jest.requireActual('../../../hub/src/routes')
 const { createWorld } = jest.requireActual('../../../hub/src/world')
 
@@ -42,7 +42,7 @@ function hubOf(emails: string[]): Transport {
     try {
       return await handler(call, { world, person, spaceId: null })
     } catch (failure) {
-      if (failure instanceof Refusal) return (failure as typeof Refusal).toResponse()
+      if (failure instanceof HttpError) return (failure as typeof HttpError).toResponse()
       throw failure
     }
   }

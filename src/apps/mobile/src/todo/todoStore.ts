@@ -8,7 +8,6 @@ import {
   classifyBoardError,
 } from '@corvane/core/board/failures'
 import type { Transport } from '@corvane/core/bridge'
-import { failureText } from '@corvane/core/failureText'
 import { create } from 'zustand'
 import { http } from '../platform/http'
 import { inOneTab } from '../platform/inOneTab'
@@ -260,10 +259,8 @@ async function settle(own: ShownRecord<TodoEntry>, step: (old: TodoEntry) => Tod
   try {
     await change(own, step)
     return true
-  } catch (failure) {
-    if (list !== own) return false
-    setState({ refusal: failureText(failure) })
-    await change(own, (entry) => entry)
+  } catch {
+    if (list === own) await change(own, (entry) => entry)
     return false
   }
 }
