@@ -1,5 +1,5 @@
 import { act, render } from '@testing-library/react-native'
-import { useColorScheme } from 'react-native'
+import { Appearance, useColorScheme } from 'react-native'
 import { secureStore } from '../platform/storage/secureStore'
 import { ThemeProvider } from './ThemeProvider'
 import { type Theme, type ThemeControls, useTheme, useThemeControls } from './useTheme'
@@ -50,6 +50,16 @@ test.each([
   start('dark')
   await settle()
   expect(look()).toEqual(expected)
+})
+
+test('what Android itself draws takes the chosen scheme, and the device’s once the choice is left to it', async () => {
+  const draws = jest.spyOn(Appearance, 'setColorScheme')
+  start('dark')
+  await settle()
+  act(() => controls.setMode('light'))
+  expect(draws).toHaveBeenLastCalledWith('light')
+  act(() => controls.setMode('system'))
+  expect(draws).toHaveBeenLastCalledWith('unspecified')
 })
 
 test('a choice made before the remembered one arrives wins over all of it', async () => {

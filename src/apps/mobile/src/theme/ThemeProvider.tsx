@@ -27,8 +27,9 @@ export function ThemeProvider({ children, initialSkin = 'zen', initialMode = 'sy
   }, [appearance])
 
   useLayoutEffect(() => {
-    paintSurround({ scheme: theme.scheme, background: theme.bg, focus: theme.accentText })
-  }, [theme])
+    const { scheme, bg, accentText } = theme
+    paintSurround({ scheme, followsDevice: mode === 'system', background: bg, focus: accentText })
+  }, [theme, mode])
 
   const choose = (change: Partial<Choice>) => appearance.set({ ...appearance.get(), ...change })
   const controls: ThemeControls = {
