@@ -12,6 +12,7 @@ import { FirstRunPermissions } from '../permissions/FirstRunPermissions'
 import { TodoSync } from '../todo/TodoSync'
 import { PhoneVoiceSync } from '../voice/PhoneVoiceSync'
 import { LayoutGate } from './desktop/LayoutGate'
+import { TimeZoneSync } from './TimeZoneSync'
 import { UpdateGate } from './update/UpdateGate'
 
 // What works or lies beside the screens, in the order in which it is mounted. All of it is loaded after the
@@ -27,6 +28,7 @@ export const Syncs = () => (
     <NodesLiveSync />
     <InventorySync />
     <PhoneVoiceSync />
+    <TimeZoneSync />
   </>
 )
 
