@@ -33,13 +33,15 @@ test('the week moves on at midnight', async () => {
   jest.useRealTimers()
 })
 
-test('a failed save keeps the form and is repeated under the same id; the choices outlast a good one', async () => {
+test('a failed save and a removed screen keep the form; the event is repeated under the same id; the choices outlast a good one', async () => {
   fakeService.on('POST /api/time/event', 'offline', ({ body }) => ({ body: { event: body } }))
   draw(<CalendarScreen />)
   fireEvent.press((await screen.findAllByText('Add'))[2]!)
   fireEvent.changeText(screen.getByLabelText('What'), 'Lunch')
   fireEvent.changeText(screen.getByLabelText('Starts at'), '13')
   await press('1.5 h')
+  screen.unmount()
+  draw(<CalendarScreen />)
   await press('Save')
   await screen.findByText(/^Could not save/)
   await press('Save')
@@ -53,6 +55,20 @@ test('a failed save keeps the form and is repeated under the same id; the choice
   })
   expect(screen.getByLabelText('What').props.value).toBe('')
   screen.getByRole('button', { name: '1.5 h', selected: true })
+})
+
+test('an event whose answer was lost is saved when the calendar has it', async () => {
+  fakeService.on('POST /api/time/event', 'offline')
+  draw(<CalendarScreen />)
+  fireEvent.press((await screen.findAllByText('Add'))[2]!)
+  fireEvent.changeText(screen.getByLabelText('What'), 'Lunch')
+  fireEvent.changeText(screen.getByLabelText('Starts at'), '13')
+  fakeService.on('GET /api/time/events', () => ({
+    body: { events: fakeService.sent('POST /api/time/event').map(({ body }) => body) },
+  }))
+  await press('Save')
+  await screen.findByText('New event')
+  await screen.findByText('Lunch')
 })
 
 test('only an own event can be cancelled, and a failure keeps the question', async () => {

@@ -40,7 +40,7 @@ export function EventFormCard({ draft, days }: { draft: EventDraft; days: number
             key={one}
             label={shortDayLabel(one, lang)}
             selected={one === day}
-            onPress={() => change({ day: one })}
+            onPress={() => draft.choose(one)}
           />
         ))}
       </Choice>
@@ -100,7 +100,7 @@ export function EventFormCard({ draft, days }: { draft: EventDraft; days: number
           onPress={draft.save}
           style={styles.wide}
         />
-        <Button variant="ghost" label={t('cal.close')} onPress={() => change({ day: null })} />
+        <Button variant="ghost" label={t('cal.close')} onPress={draft.close} />
       </View>
     </Card>
   )

@@ -3,7 +3,9 @@ import {
   agenda,
   buildEvent,
   clockLabel,
+  dateOf,
   dayKind,
+  dayOf,
   parseClock,
   startOfDay,
   weekDays,
@@ -68,6 +70,13 @@ test.each([
   ] as TimeEvent[]
   const listed = agenda(days, events).map((one) => one.events.map((event) => event.id).join())
   expect(listed).toEqual(['', 'until,over', 'over', '', '', '', ''])
+})
+
+test('a date stays the same in another time zone', () => {
+  env.TZ = 'Europe/Berlin'
+  const date = dateOf(new Date(2027, 0, 10).getTime())
+  env.TZ = 'America/New_York'
+  expect(new Date(dayOf(date)).toString()).toMatch(/^Sun Jan 10 2027 00:00/)
 })
 
 test.each([

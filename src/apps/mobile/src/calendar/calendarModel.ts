@@ -35,6 +35,17 @@ function localTime(t: number, daysLater: number, hours = 0, minutes = 0): number
 export const addDays = (t: number, n: number): number => localTime(t, n)
 export const startOfDay = (t: number): number => addDays(t, 0)
 
+/** The date of a day, as a number that stays the same when the phone moves to another time zone. */
+export function dateOf(day: number): number {
+  const date = new Date(day)
+  return Date.UTC(date.getFullYear(), date.getMonth(), date.getDate())
+}
+
+export function dayOf(date: number): number {
+  const utc = new Date(date)
+  return new Date(utc.getUTCFullYear(), utc.getUTCMonth(), utc.getUTCDate()).getTime()
+}
+
 export const weekDays = (now: number, offset: number): number[] =>
   Array.from({ length: 7 }, (_, index) => addDays(now, offset * 7 + index))
 

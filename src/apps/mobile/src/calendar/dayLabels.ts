@@ -1,4 +1,5 @@
 import type { Lang } from '../languages/useT'
+import { dateOf } from './calendarModel'
 
 const labelOf = (options: Intl.DateTimeFormatOptions) => {
   // Making a formatter is slow on the phone.
@@ -9,8 +10,7 @@ const labelOf = (options: Intl.DateTimeFormatOptions) => {
       new Intl.DateTimeFormat(lang === 'ru' ? 'ru-RU' : 'en-GB', { ...options, timeZone: 'UTC' })
     formats.set(lang, format)
     // A formatter keeps the zone that it was made in, so it is given the local date as one in UTC.
-    const date = new Date(day)
-    return format.format(Date.UTC(date.getFullYear(), date.getMonth(), date.getDate()))
+    return format.format(dateOf(day))
   }
 }
 

@@ -32,9 +32,10 @@ const afterChange = {
 }
 
 async function create(event: NewEvent) {
-  const created = await createEvent(event)
-  if (!created) throw new Error('calendar_save_failed')
-  return created
+  if (await createEvent(event)) return
+  // Perhaps only the answer was lost.
+  const events = await fetchEvents(event.startsAt, event.endsAt)
+  if (!events?.some(({ id }) => id === event.id)) throw new Error('calendar_save_failed')
 }
 
 async function cancel(id: string) {

@@ -8,6 +8,7 @@ import {
   type TimeEvent,
   timeEvent,
 } from '@corvane/core/time'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { servicePeer } from '../service/service'
 
 // Events and reminders are the person's in every workspace. No call here rejects.
@@ -20,7 +21,7 @@ type AnswerResult =
 /** Android's client would wait for ever, and the system freezes the app some ten seconds after a press in the shade. */
 export const ANSWER_LIMIT_MS = 8000
 
-const account = (transport?: Transport) => servicePeer({ as: 'account', transport })
+const account = (transport?: Transport) => servicePeer({ as: 'account', transport, limitMs: PERSON_WAITS_MS })
 const nothing = () => null
 
 export const fetchEvents = (from: number, to: number, transport?: Transport): Promise<TimeEvent[] | null> =>
