@@ -102,6 +102,8 @@ export function Press({
       role={role}
       aria-busy={busy || undefined}
       disabled={disabled}
+      // Else Android dims each of its layers by itself, and what lies beneath a button's face shows through it.
+      needsOffscreenAlphaCompositing={disabled}
       hitSlop={hitSlop}
       onPress={() => {
         if (live) onPress?.()
