@@ -1,4 +1,7 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen, within } from '@testing-library/react-native'
+import { StyleSheet } from 'react-native'
+import Animated from 'react-native-reanimated'
+import { SafeAreaFrameContext } from 'react-native-safe-area-context'
 import { draw } from '../../testing/draw'
 import { fakeDocuments } from '../../testing/fakeStores'
 import { CubeSplash, cubeSize, dockTarget } from './CubeSplash'
@@ -25,6 +28,19 @@ test.each([
     y,
     scale: 48 / size,
   })
+})
+
+test('the cube rests by the height of the whole window, with the bars of the device', () => {
+  const frame = { x: 0, y: 0, width: 400, height: 1000 }
+  draw(
+    <SafeAreaFrameContext value={frame}>
+      <CubeSplash onDone={() => {}} />
+    </SafeAreaFrameContext>,
+  )
+  const [, stage] = within(
+    screen.getByTestId('launch-cube', { includeHiddenElements: true }),
+  ).UNSAFE_getAllByType(Animated.View)
+  expect(StyleSheet.flatten(stage?.props.style)).toMatchObject({ top: 420 - cubeSize(400) / 2 })
 })
 
 test('without motion the cube stands for a moment; a touch ends it at once', () => {

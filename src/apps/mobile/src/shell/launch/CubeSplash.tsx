@@ -2,10 +2,10 @@ import { BOKO_CUBE, yellowHex } from '@corvane/mascot/cube'
 import { glyph } from '@corvane/mascot/faces'
 import { BOKO_TOKENS } from '@corvane/mascot/mark'
 import { type ReactNode, useRef } from 'react'
-import { StyleSheet, useWindowDimensions, View, type ViewStyle } from 'react-native'
+import { StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated'
 import { alpha } from '../../controls/colour'
-import { useInsets } from '../../controls/frame/insets'
+import { useFrame, useInsets } from '../../controls/frame/insets'
 import { Txt } from '../../controls/Txt'
 import { Halo } from '../../mascot/face/Halo'
 import { useStill } from '../../theme/still'
@@ -41,7 +41,7 @@ interface CubeSplashProps {
 /** The greeting of the first launch: the mascot swings in as a cube, blinks, and flies into the dock. */
 export function CubeSplash({ onFirstFrame, onDone }: CubeSplashProps) {
   const theme = useTheme()
-  const { width, height } = useWindowDimensions()
+  const { width, height } = useFrame()
   const size = cubeSize(width)
   const target = dockTarget({ height, insetBottom: useInsets().bottom, size })
   const { rx, ry, scale, tx, ty, opacity, halo, cover, blinking } = useCubeMotion(useStill(), target, onDone)
