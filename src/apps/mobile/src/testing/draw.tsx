@@ -1,5 +1,5 @@
 import { QueryClientProvider } from '@tanstack/react-query'
-import { cleanup, configure, render, renderHook } from '@testing-library/react-native'
+import { cleanup, render, renderHook } from '@testing-library/react-native'
 import type { ReactElement, ReactNode } from 'react'
 import { queryClient } from '../data/queryClient'
 import { ThemeProvider } from '../theme/ThemeProvider'
@@ -17,10 +17,6 @@ export const draw = (element: ReactElement) => render(element, { wrapper: Provid
 
 export const drawHook = <Result, Props>(hook: (props: Props) => Result, initialProps?: Props) =>
   renderHook(hook, { wrapper: Providers, initialProps })
-
-// On a busy computer a screen may take seconds to draw. A test waits for what happens, and not for a time.
-jest.setTimeout(60_000)
-configure({ asyncUtilTimeout: 30_000 })
 
 // A failed query is tried again as in the app, but at once. No timer of the cache keeps Jest from ending.
 const { queries, mutations } = queryClient.getDefaultOptions()

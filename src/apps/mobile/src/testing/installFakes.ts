@@ -70,6 +70,14 @@ jest.mock('../theme/still', () => ({ stillFromUrl: () => false, useStill: jest.f
 jest.mock('expo-router', () => mockRouter.fakeRouterModule)
 jest.mock('react-native/Libraries/AppState/AppState', () => ({ default: mockActivity.fakeAppState }))
 
+// On a busy computer a screen may take seconds to draw. A test waits for what happens, and not for a time.
+jest.setTimeout(60_000)
+jest.mock('@testing-library/react-native', () => {
+  const library = jest.requireActual('@testing-library/react-native')
+  library.configure({ asyncUtilTimeout: 30_000 })
+  return library
+})
+
 beforeEach(() => {
   mockForgetTyped()
   mockService.fakeService.reset()
