@@ -5,6 +5,8 @@ import {
   scheduledNotifications,
 } from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
+import { servicePeer } from '../service/service'
+import { payOwed } from '../session/leaving'
 import { fakePermissions } from '../testing/fakePermissions'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService, type Reply } from '../testing/fakeService'
@@ -90,6 +92,17 @@ describe('on a phone that push can reach', () => {
     await enablePush()
     await resumePush()
     expect([(await pushState()).enabled, copiesAllowed()]).toEqual([true, true])
+  })
+
+  test('the subscription of somebody who left without a network ends in their name', async () => {
+    fakeService.on('/api/push/unsubscribe', 'offline', { status: 204 })
+    await disablePush()
+    const left = servicePeer({ as: 'nobody', token: 'hers' })
+    expect(await payOwed(left)).toBe(true)
+    expect(fakeService.sent('/api/push/unsubscribe')[1]).toMatchObject({
+      headers: { authorization: 'Bearer hers' },
+      body: { endpoint: 'push-1' },
+    })
   })
 
   test('who signs in while push is being turned on is not subscribed', async () => {

@@ -1,3 +1,4 @@
+import type { Peer } from '@corvane/core/peer'
 import { field, flag, maybe } from '@corvane/core/read'
 import {
   askNotificationPermission,
@@ -10,6 +11,7 @@ import {
 import { settings } from '../platform/settings'
 import { secureStore } from '../platform/storage/secureStore'
 import { service } from '../service/service'
+import { owedByLeft } from '../session/leaving'
 import { currentPerson, stillSignedIn } from '../session/person'
 import {
   allowCopies,
@@ -89,8 +91,14 @@ async function subscribe(endpoint: string): Promise<boolean> {
   return true
 }
 
-const unsubscribe = (endpoint: string) =>
-  service.tell('POST', '/api/push/unsubscribe', { body: { endpoint } }).catch(ignore)
+const unsubscribe = (endpoint: string, as: Peer = service) =>
+  as.tell('POST', '/api/push/unsubscribe', { body: { endpoint } })
+
+// Else the phone would go on showing the messages of somebody who signed out without a network.
+owedByLeft(async (left) => {
+  const endpoint = await currentToken()
+  if (endpoint) await unsubscribe(endpoint, left)
+})
 
 /** Turns push on for this phone. A subscription that the service does not take is repeated by `resumePush`. */
 export async function enablePush(): Promise<PushSupport> {
@@ -129,7 +137,7 @@ export async function disablePush(signal?: AbortSignal): Promise<void> {
   const endpoint = await currentToken()
   // Once the sign-out has stopped waiting for this, the request would go out as whoever signs in next.
   if (!endpoint || signal?.aborted) return
-  await unsubscribe(endpoint)
+  await unsubscribe(endpoint).catch(ignore)
 }
 
 /** Whether the service holds this phone's subscription; undefined when that cannot be learnt. */
@@ -144,7 +152,7 @@ async function refreshSubscription(isWanted: () => boolean): Promise<boolean | u
   })
   if (!known || !(await isTurnedOff())) return known
   // Push was turned off while the service could not be told.
-  if (isWanted()) await unsubscribe(endpoint)
+  if (isWanted()) await unsubscribe(endpoint).catch(ignore)
   return false
 }
 
