@@ -21,7 +21,7 @@ interface Drag {
   recent: { y: number; at: number }[]
 }
 
-/** The drags of a page's own element. They need no code for gestures, which few screens load. */
+/** The drags of a page's own element, and its style. They need no code for gestures, which few screens load. */
 export function usePointerDrag({ from, onMove, onEnd, onTap }: Options) {
   const current = useRef<Drag | null>(null)
 
@@ -68,5 +68,14 @@ export function usePointerDrag({ from, onMove, onEnd, onTap }: Options) {
     if (detail === 0) onTap?.(0)
   }
 
-  return { onPointerDown, onPointerMove, onPointerUp: end, onPointerCancel: end, onClick }
+  return { style: DRAGGED, onPointerDown, onPointerMove, onPointerUp: end, onPointerCancel: end, onClick }
 }
+
+/** A browser would scroll along, and select the text; Safari knows the second by its own name only. */
+const DRAGGED = {
+  display: 'flex',
+  flexDirection: 'column',
+  touchAction: 'none',
+  userSelect: 'none',
+  WebkitUserSelect: 'none',
+} as const

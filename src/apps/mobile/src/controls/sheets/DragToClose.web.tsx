@@ -14,12 +14,5 @@ export function DragToClose({ offset, onClose, children }: DragToCloseProps) {
       offset.set(withTiming(0, { duration: still ? 0 : RETURN_MS }))
     },
   })
-  return (
-    <div style={GRIP} {...drag}>
-      {children}
-    </div>
-  )
+  return <div {...drag}>{children}</div>
 }
-
-/** A browser would scroll instead, and select the title. */
-const GRIP = { display: 'flex', flexDirection: 'column', touchAction: 'none', userSelect: 'none' } as const
