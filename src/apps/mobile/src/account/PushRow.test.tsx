@@ -6,6 +6,7 @@ import { drawOver, list, machine } from '../testing/fakeMachines'
 import { fakePermissions } from '../testing/fakePermissions'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
+import { untilCalm } from '../testing/untilCalm'
 import { PushRow } from './PushRow'
 
 beforeEach(() => {
@@ -20,7 +21,7 @@ test('a double tap subscribes once, and the ring follows for the first online ma
   fakePermissions.notifications = 'allows'
   drawOver(list(machine('off'), machine('on', { online: true })), <PushRow />)
   const off = await screen.findByText(/^Off, tap/)
-  await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+  await untilCalm()
   fireEvent.press(off)
   fireEvent.press(off)
   fireEvent.press(await screen.findByText(/^On, /))

@@ -5,6 +5,7 @@ import { draw } from '../testing/draw'
 import { setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { fakeSecureStore } from '../testing/fakeStores'
+import { untilCalm } from '../testing/untilCalm'
 import { CrashBoundary } from './CrashBoundary'
 import { CrashRecall } from './CrashRecall'
 import { crashRecord, crashReportText } from './crashRecord'
@@ -14,8 +15,6 @@ import { RouteErrorBoundary } from './RouteErrorBoundary'
 const NOTE = 'POST /api/admin/notes'
 const SHARES = { body: { current: { diagnostics: true } } }
 const KEPT = { body: { note: { id: 'n1' } } }
-
-const settle = () => act(() => new Promise<void>((resolve) => setTimeout(resolve, 30)))
 
 test.each([
   ['a text', 'broken', 'broken'],
@@ -65,7 +64,7 @@ test.each([
   await rememberCrash(crashRecord('boom', { build }))
   draw(<CrashRecall />)
   await waitFor(() => expect(fakeService.sent()).toHaveLength(outcome.requests))
-  await settle()
+  await untilCalm()
   expect({ requests: fakeService.sent().length, stays: !!(await lastCrash()) }).toEqual(outcome)
 })
 
@@ -75,7 +74,7 @@ test('a crash that cannot be deleted is not sent, at this start or the next', as
   fakeSecureStore.failing.add('remove')
   draw(<CrashRecall />)
   await waitFor(() => expect(fakeService.sent('/api/consent')).toHaveLength(1))
-  await settle()
+  await untilCalm()
   expect(fakeService.sent(NOTE)).toHaveLength(0)
 })
 
@@ -87,7 +86,7 @@ test('a crash that comes while an older one is on its way stays', async () => {
   await waitFor(() => expect(fakeService.sent(NOTE)).toHaveLength(1))
   await rememberCrash(crashRecord('newer'))
   answer(KEPT)
-  await settle()
+  await untilCalm()
   expect(await lastCrash()).toMatchObject({ message: 'newer' })
 })
 

@@ -6,6 +6,7 @@ import { draw, drawHook } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
+import { untilCalm } from '../testing/untilCalm'
 import { AddSurfaceScreen } from './AddSurfaceScreen'
 import { useOwnSurfaces } from './queries'
 import { SurfaceScreen } from './SurfaceScreen'
@@ -44,8 +45,8 @@ test('a sign-out deletes the copy, and a late answer does not bring it back', as
   act(() => void own.result.current.refetch())
   own.unmount()
   signOutNow()
-  await act(async () => answer({ body: { surfaces: [shift] } }))
-  await new Promise((resolve) => setTimeout(resolve, 20))
+  answer({ body: { surfaces: [shift] } })
+  await untilCalm()
   expect(await surfaceCopy.read()).toBeNull()
   stop()
 })
@@ -132,6 +133,6 @@ test('the answer for a code that was edited meanwhile is not shown', async () =>
   await waitFor(() => expect(fakeService.sent(/surfaces\/code/)).toHaveLength(1))
   fireEvent.changeText(screen.getByLabelText('Code'), 'qrst-7k9')
   answer(found)
-  await act(() => new Promise((resolve) => setTimeout(resolve, 20)))
+  await untilCalm()
   expect(screen.queryByText(/3 bricks/)).toBeNull()
 })

@@ -4,6 +4,7 @@ import { runSignOutSteps } from '../../session/ownerScope'
 import { draw } from '../../testing/draw'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
+import { untilCalm } from '../../testing/untilCalm'
 import { useFeedbackTool } from '../feedbackTool'
 import { FeedbackTool } from './FeedbackTool'
 import { isStaffAddress } from './ToolPanel'
@@ -82,7 +83,7 @@ test.each([UPLOAD, NOTE])('a change of account during %s leaves the next person 
   expect(useFeedbackTool.getState()).toMatchObject({ open: false, text: '', files: [] })
   act(() => useFeedbackTool.setState({ text: 'Mine' }))
   answer({ body: { media: { id: 'm1' }, note: { id: 'n1' } } })
-  await act(() => new Promise<void>((resolve) => setTimeout(resolve, 30)))
+  await untilCalm()
   expect(fakeService.sent()).toHaveLength(before)
   expect(useFeedbackTool.getState()).toMatchObject({ text: 'Mine', sent: false })
 })
