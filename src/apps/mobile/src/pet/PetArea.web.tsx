@@ -9,12 +9,5 @@ export function PetArea({ onTap, onStroke, onLift, children }: PetAreaProps) {
     onEnd: onLift,
     onTap: (pressedMs) => pressedMs <= TAP_MS && onTap(),
   })
-  return (
-    <div style={AREA} {...strokes}>
-      {children}
-    </div>
-  )
+  return <div {...strokes}>{children}</div>
 }
-
-/** A browser would scroll the screen along with the stroke. */
-const AREA = { display: 'flex', flexDirection: 'column', touchAction: 'none', userSelect: 'none' } as const
