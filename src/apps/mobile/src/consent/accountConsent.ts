@@ -1,10 +1,13 @@
 import { createStore } from 'zustand'
+import { tickWhileActive } from '../platform/activity'
 import { withDeadline } from '../service/deadline'
 import { hasConsentReceipt, rememberConsentReceipt } from '../session/storedSession'
 import { type ConsentChoices, readConsent, saveConsent } from './consentClient'
 import { type ConsentAnswer, consentVerdict, useConsentState } from './consentState'
 
 const RECEIPT_LIMIT_MS = 1500
+/** After a failure the service is asked this often, and at each return to the app. */
+const TRY_AGAIN_MS = 60_000
 
 interface Standing {
   answer: ConsentAnswer | null
@@ -65,10 +68,14 @@ export function accountConsent(identity: string) {
     const stopListening = useConsentState.subscribe((now, before) => {
       if (now.recheckAsked !== before.recheckAsked) void check()
     })
+    const stopTrying = tickWhileActive(TRY_AGAIN_MS, () => {
+      if (get().error && !get().submitting) void check()
+    })
     reportVerdict()
     void check()
     return () => {
       isLive = false
+      stopTrying()
       stopReporting()
       stopListening()
     }

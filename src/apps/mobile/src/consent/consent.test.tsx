@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { Txt } from '../controls/Txt'
 import { draw } from '../testing/draw'
+import { setAppActive } from '../testing/fakeActivity'
 import { signInAs } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
@@ -90,6 +91,14 @@ test('without the service the doors let in, and the strip tries again', async ()
   await screen.findByText('Account terms')
   act(() => setRoute({ pathname: '/note', params: { local: '1' } }))
   expect(screen.queryByText('Account terms')).toBeNull()
+})
+
+test('a failed check is made again on return to the app', async () => {
+  fakeService.on(READ, { status: 429 }, { body: { needed: false } })
+  drawApp()
+  await screen.findByText('The server is unavailable')
+  act(() => setAppActive(true))
+  await waitFor(() => expect(screen.queryByText('The server is unavailable')).toBeNull())
 })
 
 test('a door asks again at each arrival, and hides the strip only while the person is there', async () => {
