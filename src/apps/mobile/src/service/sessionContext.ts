@@ -13,6 +13,9 @@ export function readSessionContextFrom(reader: () => SessionContext): void {
   read = reader
 }
 
+/** Whether a header can carry an id. With one that cannot, every request of the session would fail, and a socket throw. */
+export const fitsHeader = (id: string): boolean => /^[!-~]+$/.test(id)
+
 /** The headers that carry the session; a cookie session without a workspace needs none. */
 export function sessionHeaders({ token, orgId } = getSessionContext()): Record<string, string> {
   return {

@@ -1,4 +1,5 @@
 import { fnv1a32 } from '@corvane/mascot/night/seeds'
+import { fitsHeader } from '../service/sessionContext'
 import type { Owner } from './ownerScope'
 import type { SessionMode, StoredSession } from './storedSession'
 
@@ -20,7 +21,7 @@ export function identityOf({ mode, token, orgId, email }: StoredSession): Identi
     mode,
     // A token that is still stored from before is not sent in a cookie session.
     token: (mode === 'token' && token) || null,
-    orgId: orgId || null,
+    orgId: orgId && fitsHeader(orgId) ? orgId : null,
     email: email || null,
   }
 }

@@ -1,4 +1,3 @@
-import type { Peer } from '@corvane/core/peer'
 import type { useSessionStore as Store } from './sessionStore'
 
 const mockStored = new Map<string, string>()
@@ -408,8 +407,6 @@ describe('what is owed of a session that ended without a network', () => {
     service.isOnline = false
     await state().signOut()
     start()
-    const { owedByLeft } = require('./leaving')
-    owedByLeft((left: Peer) => left.tell('POST', '/api/push/unsubscribe'))
     await state().hydrate()
     await state().leaveAgain()
     service.isOnline = true
@@ -440,7 +437,7 @@ describe('the cookie of somebody who has left', () => {
       expect([service.withCookie, service.cookie]).toEqual([[], ANNA])
       await Promise.all([state().leaveAgain(), state().leaveAgain()])
       await state().leaveAgain()
-      expect([service.withCookie, service.cookie]).toEqual([['auth/sign-out'], null])
+      expect([service.withCookie, service.cookie]).toEqual([['push/unsubscribe', 'auth/sign-out'], null])
     },
   )
 
@@ -716,6 +713,18 @@ describe('workspaces', () => {
     await state().switchOrganization('org-1')
     await state().switchOrganization('')
     expect(service.sent).toEqual([])
+  })
+
+  test('one whose id no header can carry is none, as every request would fail with it', async () => {
+    service.organizations = [
+      { id: 'команда', name: 'Team' },
+      { id: 'org-1', name: 'One' },
+    ]
+    service.cookie = { ...ANNA, orgId: 'команда' }
+    await startSignedIn({ ...KEPT, orgId: 'команда' })
+    await state().loadOrganizations()
+    await state().refreshOrganization()
+    expect([state().orgId, state().organizations.map(({ id }) => id)]).toEqual([null, ['org-1']])
   })
 
   test('the same account in another workspace begins with fresh data', async () => {

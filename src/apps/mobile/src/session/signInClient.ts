@@ -15,6 +15,7 @@ import {
   number,
   or,
   type Read,
+  type Reader,
   record,
   rows,
   tagged,
@@ -26,7 +27,7 @@ import { Platform } from 'react-native'
 import { PERSON_WAITS_MS } from '../service/deadline'
 import { currentAppOrigin } from '../service/origins'
 import { servicePeer } from '../service/service'
-import { sessionHeaders } from '../service/sessionContext'
+import { fitsHeader, sessionHeaders } from '../service/sessionContext'
 import { replaceCookie } from './leftCookie'
 import type { StoredSession } from './storedSession'
 
@@ -106,8 +107,13 @@ export type AuthClient = ReturnType<typeof createAuthClient>
 
 const providers = block({ emailOtp: or(flag, true), magicLink: isTrue, social: rows(text) })
 
+const organizationId: Reader<string> = (value) => {
+  const id = filled(value)
+  return id && fitsHeader(id) ? id : undefined
+}
+
 const serviceSession = mapped(
-  record({ user: fields, session: field('activeOrganizationId', or(filled, null)) }),
+  record({ user: fields, session: field('activeOrganizationId', or(organizationId, null)) }),
   ({ user, session }): ServiceSession => ({ user, orgId: session }),
 )
 
@@ -118,7 +124,7 @@ const handoffState = tagged('status', {
 })
 
 const organization = mapped(
-  record({ id: filled, name: maybe(filled) }),
+  record({ id: organizationId, name: maybe(filled) }),
   ({ id, name = id }): Organization => ({ id, name }),
 )
 
