@@ -7,8 +7,10 @@ import { handPrompt } from '../controls/frame/promptHandoff'
 import { type PickedMedia, pickMedia } from '../platform/media/pickers'
 import { draw } from '../testing/draw'
 import { fakeAudio } from '../testing/fakeAudio'
+import { installServicePort } from '../testing/fakeChat'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
+import { fakeService } from '../testing/fakeService'
 import { __resetPhoneMute, hushPhone, setPhoneMuted } from '../voice/phoneMute'
 import { readBokoVoiceActivity } from '../voice/voiceActivity'
 import { ChatScreen } from './ChatScreen'
@@ -123,6 +125,16 @@ test('another try sends the text again, but asks for the pictures', async () => 
   expect(sent).toHaveLength(3)
   expect(field().props.value).toBe('Look')
   expect(screen.getByText(/^Pictures are not kept/)).toBeTruthy()
+})
+
+test('machines that could not be listed are not taken for none', async () => {
+  installServicePort()
+  fakeService.on('/api/nodes', { status: 503 })
+  await act(async () => signInAs({ email: 'next@corvane.example' }))
+  await screen.findByText('I could not find out what is going on.')
+  fakeService.on('/api/nodes', { body: { devices: [] } })
+  await press('Try again')
+  await screen.findByText(/^No machine is paired yet/)
 })
 
 test('signing out leaves an empty chat that asks to sign in', async () => {

@@ -14,7 +14,7 @@ import { LiveCardRows } from './LiveCardRows'
 import { withoutFirstApproval } from './liveRows'
 import { PeopleCardRows } from './PeopleCardRows'
 import { BESIDE_RAIL, BokoSays, OneCard, TimelineRail } from './timelineParts'
-import { subjectOf, useOneFeed } from './useOneFeed'
+import { retryFeed, subjectOf, useOneFeed } from './useOneFeed'
 
 interface TimelineProps {
   onAsk: (question: string) => void
@@ -44,6 +44,11 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
     <View style={styles.column}>
       <TimelineRail />
       {state !== 'ready' && <BokoSays>{t(`one.say.${state}`)}</BokoSays>}
+      {state === 'failed' && (
+        <ChipLine style={styles.beside}>
+          <ActionChip label={t('chat.retry')} onPress={() => void retryFeed()} />
+        </ChipLine>
+      )}
       {hasRows && (
         <>
           <BokoSays index={liveAt}>{t('one.say.now')}</BokoSays>

@@ -66,10 +66,10 @@ test('the approval that has a card of its own is not counted again', () => {
 
 test("a run is named by the first line of the person's words, cut to 48 characters, or else by its id", () => {
   const followUp = followUpInstruction('Tea', 'And cake\nplease')
-  const names = [`${'a'.repeat(48)}\nmore`, 'a'.repeat(49), followUp, ' '].map((text) =>
+  const names = [`${'a'.repeat(48)}\nmore`, 'a'.repeat(49), followUp, '\nTea\nnow', ' '].map((text) =>
     runName(run('0123456789', '', 0, '', text)),
   )
-  expect(names).toEqual(['a'.repeat(48), `${'a'.repeat(47)}…`, 'And cake', '01234567'])
+  expect(names).toEqual(['a'.repeat(48), `${'a'.repeat(47)}…`, 'And cake', 'Tea', '01234567'])
 })
 
 test('people who mentioned the person come first, and all unread messages count', () => {

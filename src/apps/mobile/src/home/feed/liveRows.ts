@@ -29,7 +29,7 @@ export interface LiveSignals {
 
 export function runName(run: RunRecord): string {
   return (
-    clip(firstLine(askOfInstruction(run.scope.instruction ?? '')), NAME_LENGTH) ||
+    clip(firstLine(askOfInstruction(run.scope.instruction ?? '').trim()), NAME_LENGTH) ||
     run.branch ||
     run.id.slice(0, 8)
   )

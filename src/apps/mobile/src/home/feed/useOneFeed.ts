@@ -3,7 +3,10 @@ import { useBlade } from '../../approvals/useBlade'
 import { useCaller } from '../../calls/callInHand'
 import { useClock } from '../../controls/useClock'
 import { useNodes } from '../../data/portQueries'
+import { queryClient } from '../../data/queryClient'
+import { qk } from '../../data/queryKeys'
 import { useFleetRuns } from '../../data/runQueries'
+import { standingFailure } from '../../data/standingFailure'
 import { useAutoSelectNode } from '../../data/useAutoSelectNode'
 import { useT } from '../../languages/useT'
 import { useFleetAgents } from '../../machines/fleetAgents'
@@ -19,7 +22,8 @@ const TICK_MS = 30_000
 const CALL_TICK_MS = 1000
 
 export interface OneFeed {
-  state: 'signedOut' | 'noMachine' | 'loading' | 'ready'
+  /** "failed": it is not known what is going on. */
+  state: 'signedOut' | 'noMachine' | 'loading' | 'failed' | 'ready'
   live: LiveRow[]
   people: PeopleCard
   now: number
@@ -35,6 +39,10 @@ function partnerName({ active, selfId, roster, conversations }: TalkState): stri
   return roster.get(id) || [...conversations.values()].find((one) => otherOf(one, selfId) === id)?.title || ''
 }
 
+/** Asks again for all that could not be loaded. */
+export const retryFeed = (): Promise<void> =>
+  queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
+
 /** What is going on around the person. It starts no poll of its own. */
 export function useOneFeed(): OneFeed {
   const t = useT()
@@ -43,7 +51,7 @@ export function useOneFeed(): OneFeed {
   const { node } = useAutoSelectNode()
   const runs = useFleetRuns(isSignedIn ? (node?.id ?? null) : null)
   const agents = useFleetAgents(null)
-  const { items, total, loading } = useBlade()
+  const { items, total, loading, asksFailed } = useBlade()
   const people = peopleCard(useTalkRows())
   const active = useTalk((talk) => talk.active)
   const caller = useCaller()
@@ -66,8 +74,9 @@ export function useOneFeed(): OneFeed {
 
   const feed = { live, people, now }
   if (!isSignedIn) return { state: 'signedOut', ...feed }
-  if (!nodes.isLoading && !nodes.data?.length) return { state: 'noMachine', ...feed }
-  const isEmpty = live.length === 0 && people.rows.length === 0
-  const isLoading = nodes.isLoading || runs.isLoading || agents.isLoading || loading
-  return { state: isEmpty && isLoading ? 'loading' : 'ready', ...feed }
+  if (standingFailure(qk.nodes, nodes) && !nodes.data) return { state: 'failed', ...feed }
+  if (nodes.data?.length === 0) return { state: 'noMachine', ...feed }
+  if (live.length > 0 || people.rows.length > 0) return { state: 'ready', ...feed }
+  if (nodes.isPending || runs.isLoading || agents.isLoading || loading) return { state: 'loading', ...feed }
+  return { state: asksFailed || agents.isError ? 'failed' : 'ready', ...feed }
 }

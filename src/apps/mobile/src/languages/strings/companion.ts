@@ -183,6 +183,10 @@ export const companionStrings = {
     ru: 'Всё тихо. Сейчас от тебя ничего не нужно.',
   },
   'one.say.loading': { en: 'Looking around…', ru: 'Осматриваюсь…' },
+  'one.say.failed': {
+    en: 'I could not find out what is going on.',
+    ru: 'Не удалось узнать, что происходит.',
+  },
   'one.say.signedOut': {
     en: 'Sign in and I will show what your machines and people are up to.',
     ru: 'Войди, и я покажу, чем заняты твои машины и люди.',
@@ -652,6 +656,10 @@ export const companionStrings = {
   'note.savedDevice': {
     en: 'Note saved on this device. You can add the next one.',
     ru: 'Заметка сохранена на устройстве. Можно писать следующую.',
+  },
+  'note.err.noMicrophone': {
+    en: 'There is no microphone here, or another app is using it.',
+    ru: 'Здесь нет микрофона, или его занимает другое приложение.',
   },
   'note.err.recording': {
     en: 'The recording stopped. Please try again.',
