@@ -18,8 +18,9 @@ const closest = (waiting: Waiting[], last: number) =>
 export function createPageRequests() {
   let waiting: Waiting[] = []
   return {
-    add(request: PageRequest) {
-      waiting.push({ request, isVoid: false })
+    /** A void one is asked for, but not for the feed. */
+    add(request: PageRequest, isVoid = false) {
+      waiting.push({ request, isVoid })
     },
     /** Whether the page before a time, or the newest one, is on its way. */
     isAsked: (conversationId: string, before?: number) =>

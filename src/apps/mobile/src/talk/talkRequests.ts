@@ -17,10 +17,10 @@ import {
 import { iceServer } from '@corvane/core/talk/frames'
 import { talkFetch } from './talkFetch'
 
-const person = record({ userId: filled, name: or(text, '') }, { keepRest: true })
-export type TalkPerson = Read<typeof person>
+export const talkPerson = record({ userId: filled, name: or(text, '') }, { keepRest: true })
+export type TalkPerson = Read<typeof talkPerson>
 
-const people = field('people', rows(person))
+const people = field('people', rows(talkPerson))
 
 const callsStatus = block({ configured: Boolean, relay: or(flag, null), iceServers: rows(iceServer) })
 

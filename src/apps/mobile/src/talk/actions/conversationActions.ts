@@ -82,6 +82,12 @@ export function conversationActions(
       if (!pages.isAsked(openId, before)) askPage(openId, before)
     },
 
+    /** Has the hub repeat the latest messages for those who hear its frames. The feed stays as it is. */
+    repeatLatest(conversationId: string) {
+      pages.add({ type: 'history', conversationId }, true)
+      client()?.history(conversationId)
+    },
+
     /** Whether the text was handed to the socket. It enters the feed when the hub sends it back. */
     say(text: string, conversationId?: string, mentions?: readonly string[]): boolean {
       const { openId, openThreadId } = get()

@@ -1,6 +1,5 @@
-import { useEffect, useRef } from 'react'
+import { useEffect, useRef, useSyncExternalStore } from 'react'
 import { StyleSheet, type TextInput, View } from 'react-native'
-import { useStore } from 'zustand'
 import { Button } from '../../controls/Button'
 import { Chip } from '../../controls/Chip'
 import { Field } from '../../controls/inputs/Field'
@@ -30,7 +29,7 @@ export function BottomBar({ id, onUnblock, onSent }: BottomBarProps) {
   const draft = draftOf(id)
   useEffect(() => draft.enter(), [draft])
   useGoingBack(draft.leave)
-  const text = useStore(draft.field, (written) => written.text)
+  const { text } = useSyncExternalStore(draft.subscribe, draft.get)
   const input = useRef<TextInput>(null)
   const members = useTalk((talk) => talk.conversations.get(id)?.members)
   const roster = useTalk((talk) => talk.roster)

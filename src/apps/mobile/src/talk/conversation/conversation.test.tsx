@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { draw, drawHook } from '../../testing/draw'
+import { setAppActive } from '../../testing/fakeActivity'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { removeScreen, setRoute } from '../../testing/fakeRouter'
 import { fakeService } from '../../testing/fakeService'
@@ -125,11 +126,46 @@ test('a text that is lost after the screen was left is told of, and is back at t
   expect(field()).toHaveDisplayValue('')
 })
 
-test('what was typed does not reach the next person', () => {
+test('what was typed and sent waits for its writer over an ended session, a restart and another person', async () => {
   open()
-  type('Secret')
-  act(() => signInAs({ email: 'next@example.com' }))
+  await send('Sent')
+  type('Typed')
+  // The phone ends the app soon after it has left the screen.
+  await act(async () => setAppActive(false))
+  await act(() => jest.advanceTimersByTimeAsync(0))
+  act(signOutNow)
+  await act(async () => signInAs({ email: 'next@example.com', orgId: 'studio' }))
   expect(field()).toHaveDisplayValue('')
+  setAppActive(true)
+  await act(async () => startTalk(conversation('c1', { lastAt: 2 })))
+  expect(field()).toHaveDisplayValue('Typed')
+  wait(12_000)
+  type('')
+  expect(field()).toHaveDisplayValue('Sent')
+})
+
+test('a shorter message from the computer does not pass for an unsent one that begins like it', async () => {
+  open()
+  await send('Yes, but not before Friday')
+  talkHub.says({ type: 'message', message: own(3, 'Yes') })
+  wait(12_000)
+  expect(field()).toHaveDisplayValue('Yes, but not before Friday')
+})
+
+test('a text that was sent while an older part was shown is not offered again when it did arrive', async () => {
+  open()
+  const hit = { conversationId: 'c1', messageId: 'm0', sentAt: 0, snippet: '', from: 'ann' }
+  act(() => void useTalk.getState().jumpTo(hit))
+  await send('Hi')
+  talkHub.drops()
+  talkHub.returns()
+  talkHub.says({ type: 'conversations', conversations: [conversation('c1', { lastAt: 3 })] })
+  expect(talkHub.heard().at(-1)).toEqual({ type: 'history', conversationId: 'c1' })
+  talkHub.sendsPage([])
+  talkHub.sendsPage([message(2), own(3, 'Hi')])
+  wait(12_000)
+  expect(field()).toHaveDisplayValue('')
+  expect(useTalk.getState().messages.get('c1')).toEqual([])
 })
 
 test('a block hides the messages, the field and the call; lifting it brings all back, with the text', async () => {

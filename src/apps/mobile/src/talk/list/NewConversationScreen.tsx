@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { filled, list } from '@corvane/core/read'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { Chip } from '../../controls/Chip'
@@ -10,6 +10,7 @@ import { Appear } from '../../controls/motion/Appear'
 import { Heading, Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useSession } from '../../session/sessionStore'
+import { useGoingBack, useTyped } from '../../session/typed'
 import { talkMayStart } from '../talkMayStart'
 import type { TalkPerson } from '../talkRequests'
 import { useTalk } from '../talkStore'
@@ -44,11 +45,20 @@ export function NewConversationScreen() {
   )
 }
 
+const NOBODY: readonly string[] = []
+
 function Form({ others }: { others: TalkPerson[] }) {
   const t = useT()
-  const [picked, setPicked] = useState<readonly string[]>([])
-  const [name, setName] = useState('')
-  const { start, isPending, failed } = useNewConversation()
+  const [wanted, setPicked] = useTyped<readonly string[]>('new conversation people', NOBODY, list(filled))
+  // Another organisation has other people.
+  const picked = wanted.filter((id) => others.some(({ userId }) => userId === id))
+  const [name, setName] = useTyped('new conversation name', '')
+  const forget = () => {
+    setPicked(NOBODY)
+    setName('')
+  }
+  const { start, isPending, failed } = useNewConversation(forget)
+  useGoingBack(forget)
   const isGroup = picked.length > 1
   const mayStart = isGroup ? name.trim() !== '' : picked.length === 1
   const toggle = (id: string) =>

@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { useSessionStore } from '../../session/sessionStore'
 import { draw } from '../../testing/draw'
 import { signInAs } from '../../testing/fakePerson'
+import { removeScreen } from '../../testing/fakeRouter'
 import { conversation, PEOPLE, startTalk, talkHub } from '../../testing/fakeTalk'
 import { BLANK_TALK } from '../talkState'
 import { listState } from './listState'
@@ -94,6 +95,20 @@ test('a group needs a name; the new one opens, not an old one of that name', asy
   talkHub.says({ type: 'conversation', conversation: film('g2') })
   expect(jest.mocked(router.push).mock.calls).toEqual([['/talk/g2']])
   expect(router.back).toHaveBeenCalledTimes(1)
+})
+
+test('a group that is being put together waits while a link has taken its screen down', async () => {
+  startTalk()
+  draw(<NewConversationScreen />)
+  await press('Bo')
+  await press('Ann')
+  fireEvent.changeText(screen.getByLabelText('Group name'), 'Film')
+  act(() => removeScreen('POP_TO_TOP'))
+  screen.unmount()
+  draw(<NewConversationScreen />)
+  expect(screen.getByLabelText('Group name')).toHaveDisplayValue('Film')
+  act(() => removeScreen('GO_BACK'))
+  expect(screen.queryByLabelText('Group name')).toBeNull()
 })
 
 test('a group that comes too late opens nothing', async () => {

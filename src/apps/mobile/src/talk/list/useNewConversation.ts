@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { leaveScreen } from '../../controls/frame/leaveScreen'
 import { showConversation } from '../showConversation'
 import { directWith } from '../talkRows'
@@ -19,15 +19,17 @@ function answerTo(pending: Pending, conversations: Conversations): string | unde
 }
 
 /** Asks the hub for a conversation, and puts that in the screen's place when it is there. */
-export function useNewConversation() {
+export function useNewConversation(onStarted: () => void) {
   const [pending, setPending] = useState<Pending | null>(null)
   const [failed, setFailed] = useState(false)
   const answer = useTalk(({ conversations }) => pending && answerTo(pending, conversations))
 
+  const started = useEffectEvent(onStarted)
   useEffect(() => {
     if (!pending) return
     if (answer) {
       setPending(null)
+      started()
       leaveScreen('/talk')
       showConversation(answer)
       return
