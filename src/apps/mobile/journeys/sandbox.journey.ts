@@ -1,7 +1,7 @@
 // The sandbox page in a real browser, with the app's host and git relay on its other side.
 import { execFileSync } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { type BrowserContext, expect, type Page, test } from '@playwright/test'
 import { buildSync } from 'esbuild'
@@ -176,6 +176,7 @@ test('the page clones megabytes through the relay, and still has them after its 
     mkdirSync(dirname(join(folder, path)), { recursive: true })
     writeFileSync(join(folder, path), content)
   }
+  symlinkSync('чай.md', join(folder, 'docs/tea.md'))
   const person = ['-c', 'user.name=a', '-c', 'user.email=a@corvane.example', '-c', 'commit.gpgsign=false']
   const git = (...args: string[]) => String(execFileSync('git', [...person, ...args], { cwd: folder })).trim()
   git('init', '-q')
@@ -193,7 +194,7 @@ test('the page clones megabytes through the relay, and still has them after its 
     oid: git('rev-parse', 'HEAD'),
     entry: SAMPLE_ENTRY,
     checkout: Object.keys(SAMPLE_FILES).sort(),
-    stats: { files: 6 },
+    stats: { files: 7 },
   })
   expect(repo.stats.packBytes).toBeGreaterThan(4_000_000)
   expect(phases).not.toEqual([])
@@ -202,5 +203,6 @@ test('the page clones megabytes through the relay, and still has them after its 
   expect(await host.open(SAMPLE_ENTRY)).toEqual({ text: SAMPLE_FILES[SAMPLE_ENTRY], fetched: false })
   expect(await host.open('docs/чай.md')).toEqual({ text: '\uFEFFЧай', fetched: true })
   expect((await host.open('docs/чай.md')).fetched).toBe(false)
+  expect((await host.open('docs/tea.md')).text).toBe('\uFEFFЧай')
   await expect(host.open('nothing')).rejects.toThrow()
 })

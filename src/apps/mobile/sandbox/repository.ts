@@ -1,9 +1,9 @@
 import { pathsForEntry } from '@corvane/core/pocket/project/moduleGraph'
-import { normalize } from '@corvane/core/pocket/project/paths'
+import { basename, dirname, normalize } from '@corvane/core/pocket/project/paths'
 import { fromBase64, toBase64 } from '@corvane/core/pocket/sandbox/gitRelay'
 import type { PocketRepo } from '@corvane/core/pocket/sandbox/protocol'
 import LightningFS from '@isomorphic-git/lightning-fs'
-import { clone, type HttpClient, listFiles, readBlob, resolveRef } from 'isomorphic-git'
+import { clone, type HttpClient, listFiles, readBlob, readTree, resolveRef } from 'isomorphic-git'
 import { serialQueue } from '../src/platform/serialQueue'
 import { askApp } from './bridge'
 
@@ -30,9 +30,19 @@ const inTurn = serialQueue()
 const decode = (bytes: Uint8Array) => new TextDecoder('utf-8', { ignoreBOM: true }).decode(bytes)
 const placeOf = (path: string) => `${CHECKOUT}/${encodeURIComponent(path)}`
 
-async function readFromCommit(filepath: string): Promise<Uint8Array> {
+/** How git marks a file that holds the path of another one. */
+const LINK_MODE = '120000'
+const MOST_LINKS = 10
+
+/** A link gives the file that it leads to, as on a server; one that leads nowhere gives its own text. */
+async function readFromCommit(filepath: string, links = 0): Promise<Uint8Array> {
   const oid = await resolveRef({ fs, dir, ref: 'HEAD' })
-  return (await readBlob({ fs, dir, cache, oid, filepath })).blob
+  const { blob } = await readBlob({ fs, dir, cache, oid, filepath })
+  const folder = dirname(filepath)
+  const { tree } = await readTree({ fs, dir, cache, oid, filepath: folder || undefined })
+  const isLink = tree.some(({ path, mode }) => path === basename(filepath) && mode === LINK_MODE)
+  if (!isLink || links === MOST_LINKS) return blob
+  return readFromCommit(normalize(`${folder}/${decode(blob)}`), links + 1).catch(() => blob)
 }
 
 async function checkOut(path: string): Promise<Uint8Array> {

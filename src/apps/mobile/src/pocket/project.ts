@@ -26,8 +26,16 @@ export interface CloneSource {
   entry: string
 }
 
+/** An address as it is pasted from a browser may end in "/", or in the page's own words such as "?tab=readme". */
+const repositoryAt = (pasted: string) => pasted.replace(/[?#].*$/, '').replace(/\/+$/, '')
+
 /** Clones into the sandbox and reads what the entry needs. `note` tells how much of the repository that is. */
-export async function cloneProject(host: PocketHost, { url, entry }: CloneSource, progress: CloneProgress) {
+export async function cloneProject(
+  host: PocketHost,
+  { url: pasted, entry }: CloneSource,
+  progress: CloneProgress,
+) {
+  const url = repositoryAt(pasted)
   const repo = await host.clone(url, entry, progress)
   const texts: [string, string][] = []
   for (const path of repo.checkout) texts.push([path, (await host.open(path)).text])

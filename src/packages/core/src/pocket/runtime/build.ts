@@ -1,8 +1,9 @@
 // For the sandbox page and the hub. The app itself never loads this: the compiler is large.
-import { type Transform, transform } from 'sucrase'
+import { type Options, type Transform, transform } from 'sucrase'
 import { type Files, isCodeFile } from '../project/paths'
 import type { RunError } from '../result'
 import { droppedNamespace } from './droppedNamespace'
+import { exportsLast } from './exportsLast'
 
 /** A file as a CommonJS script with its lines where they were, or why it is none. */
 export type BuiltModule = { source: string } & ({ code: string } | { error: RunError })
@@ -10,6 +11,16 @@ export type BuiltModule = { source: string } & ({ code: string } | { error: RunE
 /** Builds each file by itself. One that does not build fails a run only when it is imported. */
 export const buildModules = (files: Files): Map<string, BuiltModule> =>
   new Map(Object.entries(files).map(([path, source]) => [path, buildModule(path, source)]))
+
+/** What a comment such as "@jsx h" asks for; without one, elements are made by React. */
+function elementsOf(
+  source: string,
+): Pick<Options, 'jsxPragma' | 'jsxFragmentPragma' | 'jsxRuntime' | 'jsxImportSource'> {
+  const said = (name: string) => new RegExp(`[*\\s]@${name}\\s+([^\\s*]+)`).exec(source)?.[1]
+  const jsxImportSource = said('jsxImportSource')
+  if (jsxImportSource) return { jsxRuntime: 'automatic', jsxImportSource }
+  return { jsxPragma: said('jsx'), jsxFragmentPragma: said('jsxFrag') }
+}
 
 function buildModule(path: string, source: string): BuiltModule {
   if (path.endsWith('.json'))
@@ -27,7 +38,12 @@ function buildModule(path: string, source: string): BuiltModule {
     }
   }
   try {
-    const { code } = transform(source, { transforms, disableESTransforms: true, production: true })
+    const { code } = transform(exportsLast(source, transforms), {
+      transforms,
+      disableESTransforms: true,
+      production: true,
+      ...(transforms.includes('jsx') && elementsOf(source)),
+    })
     const namespace = transforms.includes('typescript') && droppedNamespace(source, transforms)
     const message = `${path} has a TypeScript namespace, which cannot be built here`
     if (namespace) return failed('unsupported', message, namespace)

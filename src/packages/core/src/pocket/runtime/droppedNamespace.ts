@@ -1,8 +1,7 @@
-import { getFormattedTokens, type Transform, transform } from 'sucrase'
+import { type Transform, transform } from 'sucrase'
+import { tokensOf } from './tokens'
 
 const MAY_HAVE_ONE = /\b(namespace|module)\s+[^\s{}()'"`;]+\s*\{/
-/** A token's line and column, its kind and its text. */
-const TOKEN = /^(\d+):(\d+)-\S+ +(\S+) +(\S+)/
 /** All that the compiler may leave of a block that holds only types. */
 const REMAINS = /\/\*[\s\S]*?\*\/|\/\/.*|\bexport\b|[;\s]/g
 
@@ -17,12 +16,7 @@ interface Place {
  */
 export function droppedNamespace(source: string, transforms: Transform[]): Place | null {
   if (!MAY_HAVE_ONE.test(source)) return null
-  const tokens = getFormattedTokens(source, { transforms })
-    .split('\n')
-    .flatMap((row) => {
-      const [, line, column, kind, text] = TOKEN.exec(row) ?? []
-      return kind ? [{ line: Number(line), column: Number(column), kind, text }] : []
-    })
+  const tokens = tokensOf(source, transforms)
   const lines = source.split('\n')
 
   /** The index of the brace that opens a namespace's block; 0 where none begins. */

@@ -46,6 +46,26 @@ test('a file of the project can be imported during a request', async () => {
 })
 
 test.each([
+  ['export { /* here, */ word, word as same }; const word = "чай"', 'same', 'чай'],
+  ['export { f }\nfunction f() {}\nexport { count }; let count = 1\ncount = 2 // last', 'count', '2'],
+  ['const text = "export { text }"; export { text }', 'text', 'export { text }'],
+])('an export may stand above what it names: %s', async (top, name, value) => {
+  expect(await run(answer(`String((await import('./a')).${name})`), top)).toMatchObject({
+    parity: 'checked-locally',
+    response: { body: value },
+  })
+})
+
+test('a comment names who makes the elements of a file', () => {
+  const code = (source: string) => buildModules({ 'a.jsx': source }).get('a.jsx')
+  const own = code('/** @jsx h @jsxFrag Many */\nconst a = <><b /></>')
+  expect(own).toMatchObject({ code: expect.stringContaining("h(Many, null, h('b'") })
+  expect(code('/** @jsxImportSource tea */\nconst a = <b />')).toMatchObject({
+    code: expect.stringContaining('tea/jsx-runtime'),
+  })
+})
+
+test.each([
   "namespace Api { export const word = 'x' }",
   'class Api {}\nexport namespace Api.Deep { type A = { class: 1 }; export namespace B { export function f() {} } }',
   'const quote = /["`]/; declare const a: { b: 1 }; module Api { export enum Word { A } }',
