@@ -47,6 +47,7 @@ test.each([
   { sha256: 'a'.repeat(63) },
   { file: 'tea.bin' },
   { url: 'https://m.example/..%2Ftea.gguf' },
+  { url: 'https://m.example/100%.gguf' },
   { size: -1 },
 ])('a store model with %j is skipped', (change) => {
   expect(storeSpecs({ ...item, ...change })).toEqual([])

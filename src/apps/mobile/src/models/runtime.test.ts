@@ -85,5 +85,6 @@ test('an abort fails before the start, skips the answer during the load, and lat
   }
   expect(await ask(late.signal)).toBe('Hello')
   expect(tokens).toEqual(['Hel'])
-  expect(fakeModels.calls).toEqual(['load c', 'clear', 'clear', 'complete', 'stop'])
+  // Once at the abort, and once more for an engine that had not begun by then.
+  expect(fakeModels.calls).toEqual(['load c', 'clear', 'clear', 'complete', 'stop', 'stop'])
 })

@@ -94,8 +94,13 @@ async function complete(
   if (signal?.aborted) return ''
   const stop = () => void context.stop().catch(() => {})
   signal?.addEventListener('abort', stop, { once: true })
+  const take = (token: string) => {
+    // The engine forgets a stop that came while it still prepared the prompt.
+    if (signal?.aborted) stop()
+    else if (token) onToken?.(token)
+  }
   try {
-    return await context.complete({ ...options, stop: STOP }, onToken)
+    return await context.complete({ ...options, stop: STOP }, take)
   } finally {
     signal?.removeEventListener('abort', stop)
   }
@@ -135,9 +140,7 @@ export const localRuntime = {
     signal?: AbortSignal,
   ) =>
     withCleanContext(spec, signal, (context) =>
-      complete(context, { messages, maxTokens: 384, temperature: 0.72, topP: 0.9 }, signal, (token) => {
-        if (token && !signal?.aborted) onToken(token)
-      }),
+      complete(context, { messages, maxTokens: 384, temperature: 0.72, topP: 0.9 }, signal, onToken),
     ),
 
   skillCompletion: (

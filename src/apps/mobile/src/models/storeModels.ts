@@ -33,6 +33,15 @@ function isForPhone({ kind, targets, format }: Fields): boolean {
   return (words(kind) ?? 'model') === 'model' && (words(format) ?? 'gguf') === 'gguf'
 }
 
+/** The file's name in the address; null for an address that is broken. */
+function fileAt(url: string): string | null {
+  try {
+    return decodeURIComponent(url.split('?')[0]!.split('/').at(-1)!)
+  } catch {
+    return null
+  }
+}
+
 function readItem(item: Fields): StoreModel | null {
   const model = isFields(item.model) ? item.model : item
   const slug = words(item.id) ?? words(item.slug)
@@ -40,8 +49,8 @@ function readItem(item: Fields): StoreModel | null {
   const size = amount(model.size) ?? amount(model.bytes) ?? amount(model.sizeBytes)
   const sha256 = words(model.sha256)?.toLowerCase() ?? ''
   if (!slug || !size || !url?.startsWith('https://') || !isSha256(sha256)) return null
-  const file = words(model.file) ?? decodeURIComponent(url.split('?')[0]!.split('/').at(-1)!)
-  if (!/^[^/\\]*\.gguf$/i.test(file)) return null
+  const file = words(model.file) ?? fileAt(url)
+  if (!file || !/^[^/\\]*\.gguf$/i.test(file)) return null
   return {
     id: `store:${slug}`,
     name: (words(item.name) ?? words(item.title) ?? slug).replace(/ \(Q[^)]*\)$/i, ''),
@@ -55,7 +64,6 @@ function readItem(item: Fields): StoreModel | null {
   }
 }
 
-/** Throws only for an address with a malformed percent escape. */
 export function parseStoreModels(body: unknown): StoreModel[] {
   const { models, items } = fieldsOf(body)
   const sent: unknown[] = [models, items, body].find(Array.isArray) ?? []

@@ -56,8 +56,28 @@ const WINDOWS_1251 = Array.from({ length: 256 }, (_, byte) =>
   String.fromCharCode(byte >= 0xc0 ? byte - 0xc0 + 0x410 : (CYRILLIC_SIGNS.get(byte) ?? byte)),
 )
 
-/** UTF-8, unless too much of the file is not: then it is taken for an older Russian text. */
+/** Whether the mark at the start says that each character has two bytes, and that the lower one comes first. */
+function utf16Order([first, second]: Uint8Array): 'low first' | 'high first' | null {
+  if (first === 0xff && second === 0xfe) return 'low first'
+  return first === 0xfe && second === 0xff ? 'high first' : null
+}
+
+function* utf16Steps(bytes: Uint8Array, isLowFirst: boolean): Steps<string> {
+  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength & ~1)
+  const pieces: string[] = []
+  for (let start = 2; start < view.byteLength; start += PIECE_BYTES) {
+    const units = new Uint16Array(Math.min(PIECE_BYTES, view.byteLength - start) / 2)
+    for (let at = 0; at < units.length; at++) units[at] = view.getUint16(start + at * 2, isLowFirst)
+    pieces.push(String.fromCharCode(...units))
+    yield
+  }
+  return pieces.join('')
+}
+
+/** UTF-8, unless a mark tells of two-byte characters or too much of the file is not: then it counts as older Russian. */
 export function* decodeTextSteps(bytes: Uint8Array): Steps<string> {
+  const order = utf16Order(bytes)
+  if (order) return yield* utf16Steps(bytes, order === 'low first')
   const pieces = yield* utf8Pieces(bytes)
   let length = 0
   let broken = 0

@@ -7,17 +7,29 @@ import { zipEntriesSteps, zipReadSteps } from './zip'
 /** Far more than any book's chapters, and still less than a phone's memory. */
 const MOST_UNPACKED_BYTES = 128 * 1024 * 1024
 
+/** With or without a prefix: a package may give its own elements one. */
 const tagsNamed = (xml: string, name: string): string[] =>
-  xml.slice(0, xml.lastIndexOf('>') + 1).match(new RegExp(`<${name}(?=[\\s/>])[^>]*>`, 'gi')) ?? []
+  xml
+    .slice(0, xml.lastIndexOf('>') + 1)
+    .match(new RegExp(`<(?:[\\w.-]{1,40}:)?${name}(?=[\\s/>])[^>]*>`, 'gi')) ?? []
 
 function attribute(tag: string, name: string): string | null {
   const found = new RegExp(`\\s${name}\\s*=\\s*(?:"([^"]*)"|'([^']*)')`, 'i').exec(tag)
   return found?.[1] ?? found?.[2] ?? null
 }
 
+/** A name may hold a bare "%", as in "100%.xhtml". */
+function withoutEscapes(href: string): string {
+  try {
+    return decodeURIComponent(href)
+  } catch {
+    return href
+  }
+}
+
 function resolve(packagePath: string, href: string): string {
   const path = packagePath.split('/').slice(0, -1)
-  for (const part of decodeURIComponent(href.split('#', 1)[0]!).split('/')) {
+  for (const part of withoutEscapes(href.split('#', 1)[0]!).split('/')) {
     if (part === '..') path.pop()
     else if (part && part !== '.') path.push(part)
   }
@@ -55,9 +67,15 @@ export function* parseEpubSteps(zip: Uint8Array): Steps<{ title: string; section
     yield
   }
 
-  const sections: KnowledgeSection[] = []
+  // A chapter that is listed again would only be found twice.
+  const chapters = new Set<string | undefined>()
   for (const itemref of tagsNamed(opf, 'itemref')) {
-    const html = (yield* textOf(paths.get(attribute(itemref, 'idref')))) ?? ''
+    chapters.add(paths.get(attribute(itemref, 'idref')))
+    yield
+  }
+  const sections: KnowledgeSection[] = []
+  for (const chapter of chapters) {
+    const html = (yield* textOf(chapter)) ?? ''
     const text = yield* htmlToTextSteps(bodyOf(html))
     if (text.trim()) sections.push({ title: titleOf(html), text })
     yield

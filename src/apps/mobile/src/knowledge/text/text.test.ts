@@ -12,6 +12,12 @@ describe('decoding', () => {
     ['drops a byte-order mark', strToU8('\ufeffчай'), 'чай'],
     ['forgives two stray bytes', Uint8Array.of(97, 0x80, 98, 0x80), 'a\ufffdb\ufffd'],
     ['falls back to Windows-1251', Uint8Array.of(0xa8, 0xe6, 32, 0xb9, 32, 0xb8, 0xc0, 0xff), 'Ёж № ёАя'],
+    [
+      'reads two-byte characters, the lower byte first',
+      Uint8Array.of(0xff, 0xfe, 0x47, 0x04, 33, 0, 9),
+      'ч!',
+    ],
+    ['and the higher one first', Uint8Array.of(0xfe, 0xff, 0x04, 0x47, 0, 33), 'ч!'],
     ['cuts no character of a long text', strToU8(LONG), LONG],
   ])('%s', (_, bytes, text) => expect(decodeText(bytes)).toBe(text))
 
@@ -66,6 +72,12 @@ describe('a book', () => {
         { title: 'Pots & cups', text: 'Pots &\n cups\n\nWarm them.\n\n' },
       ],
     })
+  })
+
+  test('with prefixed tags, a bare "%" in a name and a chapter listed again and again', () => {
+    const book = `<opf:item id="a" href="100%.html"/>${'<opf:itemref idref="a"/>'.repeat(200_000)}`
+    const zip = zipped({ 'a.opf': book, '100%.html': '<p>All of it.</p>' })
+    expect(parseEpub(zip).sections).toEqual([{ title: '', text: 'All of it.\n\n' }])
   })
 
   test.each([
