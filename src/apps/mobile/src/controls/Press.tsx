@@ -33,6 +33,8 @@ export interface PressProps
   busy?: boolean
   /** For a control that is chosen or not; leave it out for one that only acts. */
   selected?: boolean
+  /** What it shows beside its name, for a screen reader: "3 unread". It goes with an `aria-label`. */
+  value?: string
   /** Gives way under the finger. */
   shrinks?: boolean
 }
@@ -60,6 +62,7 @@ export function Press({
   disabled = false,
   busy = false,
   selected,
+  value,
   shrinks = false,
   role = 'button',
   hitSlop,
@@ -84,6 +87,10 @@ export function Press({
         ? { 'aria-pressed': selected }
         : { 'aria-selected': selected }
 
+  // In a browser a button has no value of its own.
+  const state =
+    value && (IS_WEB ? { 'aria-label': `${rest['aria-label']}, ${value}` } : { 'aria-valuetext': value })
+
   const hold = () => {
     dropClickOfHold()
     onLongPress?.()
@@ -98,6 +105,7 @@ export function Press({
     <Frame
       {...rest}
       {...choice}
+      {...state}
       {...(IS_WEB && !HEAR_SPACE.has(role) && { onKeyDown: pressBySpace })}
       role={role}
       aria-busy={busy || undefined}

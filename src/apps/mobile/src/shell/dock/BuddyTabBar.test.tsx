@@ -79,13 +79,14 @@ test.each([
 })
 
 test.each([
-  [0, 0, []],
-  [9, 0, ['9']],
-  [12, 1, ['9+', '1']],
-])('%i unread messages and %i waiting approvals show as %j', (unread, waiting, badges) => {
+  [0, 0, [], undefined],
+  [9, 0, ['9'], '9 unread'],
+  [12, 1, ['9+', '1'], '12 unread'],
+])('%i unread messages and %i waiting approvals show as %j', (unread, waiting, badges, spoken) => {
   Object.assign(mockSignals, { unread, waiting })
   draw()
   expect(screen.queryAllByText(/^\d/).map((badge) => [badge.props.children].join(''))).toEqual(badges)
+  expect(screen.getByRole('button', { name: 'BokoNet' }).props.accessibilityValue?.text).toBe(spoken)
 })
 
 test.each([

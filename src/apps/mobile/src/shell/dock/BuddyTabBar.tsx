@@ -1,6 +1,6 @@
 import { router, usePathname } from 'expo-router'
 import type { BottomTabBarProps } from 'expo-router/js-tabs'
-import { memo, type ReactNode, useState } from 'react'
+import { type ComponentProps, memo, type ReactNode, useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 import { alpha } from '../../controls/colour'
 import { useInsets } from '../../controls/frame/insets'
@@ -21,8 +21,16 @@ import { DockSlot } from './DockSlot'
 import { useApprovalsWaiting, useIsRinging, useUnreadMessages } from './dockSignals'
 
 const useCopy = defineCopy({
-  en: { holdHint: 'Tap to open BOKO, hold to talk' },
-  ru: { holdHint: 'Нажми, чтобы открыть BOKO, удерживай, чтобы говорить' },
+  en: {
+    holdHint: 'Tap to open BOKO, hold to talk',
+    unread: (n: number) => `${n} unread`,
+    waiting: (n: number) => `${n} waiting for your approval`,
+  },
+  ru: {
+    holdHint: 'Нажми, чтобы открыть BOKO, удерживай, чтобы говорить',
+    unread: (n) => `непрочитанных: ${n}`,
+    waiting: (n) => `ждут твоего решения: ${n}`,
+  },
 })
 
 const SLOTS_WIDTH = 640
@@ -82,17 +90,21 @@ interface PlaceSlotProps {
   rail: boolean
 }
 
-function PlaceSlot({ entry: { icon, label, href }, badge, ...slot }: PlaceSlotProps & { badge: number }) {
+type Badge = Pick<ComponentProps<typeof DockSlot>, 'badge' | 'badgeText'>
+
+function PlaceSlot({ entry: { icon, label, href }, ...slot }: PlaceSlotProps & Badge) {
   const t = useT()
-  return <DockSlot {...slot} icon={icon} label={t(label)} badge={badge} onPress={() => open(href)} />
+  return <DockSlot {...slot} icon={icon} label={t(label)} onPress={() => open(href)} />
 }
 
 const TalkSlot = memo(function TalkSlot(props: PlaceSlotProps) {
-  return <PlaceSlot {...props} badge={useUnreadMessages()} />
+  const unread = useUnreadMessages()
+  return <PlaceSlot {...props} badge={unread} badgeText={useCopy().unread(unread)} />
 })
 
 const OtherSlot = memo(function OtherSlot(props: PlaceSlotProps) {
-  return <PlaceSlot {...props} badge={useApprovalsWaiting()} />
+  const waiting = useApprovalsWaiting()
+  return <PlaceSlot {...props} badge={waiting} badgeText={useCopy().waiting(waiting)} />
 })
 
 interface BuddySlotProps {

@@ -14,12 +14,14 @@ interface DockSlotProps {
   label: string
   focused: boolean
   badge: number
+  /** What the badge counts, for a screen reader. */
+  badgeText?: string
   /** Stands in the side rail instead of the bottom dock. */
   rail?: boolean
   onPress: () => void
 }
 
-export function DockSlot({ icon, label, focused, badge, rail = false, onPress }: DockSlotProps) {
+export function DockSlot({ icon, label, focused, badge, badgeText, rail = false, onPress }: DockSlotProps) {
   const theme = useTheme()
   const still = useStill()
   const ink = focused ? theme.ink : theme.ink2
@@ -27,6 +29,7 @@ export function DockSlot({ icon, label, focused, badge, rail = false, onPress }:
     <Press
       selected={focused}
       aria-label={label}
+      value={badge > 0 ? badgeText : undefined}
       onPress={onPress}
       hitSlop={rail ? undefined : SLOP}
       style={({ pressed }) => [styles.slot, rail ? styles.inRail : styles.inDock, pressed && styles.pressed]}
