@@ -1,9 +1,9 @@
-import { dockRoutesMissingFromSurfaces, dockTabNames, routeSlotFocused, SURFACES } from './catalogue'
+import { dockRoutesMissingFromPlaces, dockTabNames, PLACES, routeSlotFocused } from './catalogue'
 import { ownSurfaces } from './ownSurfaces'
 
 test('the switcher offers every route of the dock, each place once', () => {
-  expect(dockRoutesMissingFromSurfaces()).toEqual([])
-  expect(new Set(SURFACES.map(({ id }) => id)).size).toBe(SURFACES.length)
+  expect(dockRoutesMissingFromPlaces()).toEqual([])
+  expect(new Set(PLACES.map(({ id }) => id)).size).toBe(PLACES.length)
   expect(dockTabNames()).toEqual(['index', 'machines', 'buddy'])
 })
 

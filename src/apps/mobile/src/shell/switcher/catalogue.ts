@@ -2,7 +2,7 @@ import { links } from '../../controls/frame/links'
 import type { StringKey } from '../../languages/strings'
 
 /** One place that the switcher offers. */
-export interface SurfaceEntry {
+export interface Place {
   readonly id: string
   readonly label: StringKey
   readonly hint: StringKey
@@ -17,7 +17,7 @@ export interface SurfaceEntry {
 }
 
 /** Every place of the app that has a name of its own. The order is the switcher's. */
-export const SURFACES: readonly SurfaceEntry[] = [
+export const PLACES: readonly Place[] = [
   {
     id: 'bokostore',
     label: 'nav.bokostore',
@@ -380,7 +380,7 @@ export function routeSlotFocused(href: string, path: string | null | undefined):
 }
 
 /** Routes of the dock that the switcher would fail to offer; there should be none. */
-export const dockRoutesMissingFromSurfaces = (): string[] =>
+export const dockRoutesMissingFromPlaces = (): string[] =>
   DOCK.flatMap((entry) => (entry.kind === 'route' ? [entry.href] : [])).filter(
-    (href) => !SURFACES.some((surface) => surface.href === href),
+    (href) => !PLACES.some((surface) => surface.href === href),
   )
