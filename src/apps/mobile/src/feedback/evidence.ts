@@ -1,18 +1,11 @@
 import { film } from '../filming/film'
 import { fileSize } from '../platform/files/files'
-import type { NamedFile } from '../platform/files/localFile'
 import { pickMedia } from '../platform/media/pickers'
 import { screenRecorder } from '../platform/media/screenRecorder'
 import { captureWindow } from '../platform/media/screenshot'
 import { permissionDoors } from '../platform/permissions'
 import { Said } from '../service/failure'
-
-/** A picture or a short video of what went wrong. */
-export interface EvidenceFile extends NamedFile {
-  size: number
-  /** The service's id of it, once it is uploaded. */
-  uploadedId?: string
-}
+import type { EvidenceFile } from './feedbackTool'
 
 export const MAX_FILES = 4
 const MAX_BYTES = 32 * 1024 * 1024

@@ -1,18 +1,14 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
-import { runSignOutSteps } from '../../session/ownerScope'
 import { draw } from '../../testing/draw'
+import { fakeFiles } from '../../testing/fakeFiles'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
 import { untilCalm } from '../../testing/untilCalm'
-import { useFeedbackTool } from '../feedbackTool'
+import { changeNote, toolNote, useFeedbackTool } from '../feedbackTool'
 import { FeedbackTool } from './FeedbackTool'
 import { isStaffAddress } from './ToolPanel'
 
-jest.mock('../../platform/files/files', () => ({
-  fileBytes: async () => new Uint8Array(1),
-  useFileAddress: ({ uri }: { uri: string }) => uri,
-}))
 jest.mock('../../platform/settings', () => {
   const real = jest.requireActual('../../platform/settings')
   return { ...real, settings: { ...real.settings, staffMailDomain: 'staff.example' } }
@@ -27,7 +23,9 @@ const press = (name: string) => fireEvent.press(screen.getByRole('button', { nam
 
 beforeEach(() => {
   signInAs()
-  useFeedbackTool.setState({ text: 'It jumps', files: [file('a b.png'), file('c.png')] })
+  const files = [file('a b.png'), file('c.png')]
+  for (const { uri } of files) fakeFiles.set(uri, new Uint8Array(1))
+  changeNote({ text: 'It jumps', files })
   useFeedbackTool.getState().show('/tasks')
   draw(<FeedbackTool />)
 })
@@ -48,7 +46,7 @@ test('a second Send uploads only what the first did not', async () => {
   expect(fakeService.sent(NOTE)).toMatchObject([
     { body: { request: '[bug] It jumps', attachments: ['m1', 'm2'], page: { path: '/tasks' } } },
   ])
-  expect(useFeedbackTool.getState()).toMatchObject({ text: '', files: [] })
+  expect(toolNote.get()).toMatchObject({ text: '', files: [] })
 })
 
 test('a note whose answer was lost is known by its words and its files, and not sent twice', async () => {
@@ -80,21 +78,23 @@ test.each([UPLOAD, NOTE])('a change of account during %s leaves the next person 
   await waitFor(() => expect(fakeService.sent(request)).toHaveLength(1))
   const before = fakeService.sent().length
   act(() => signInAs({ email: 'boris@example.com' }))
-  expect(useFeedbackTool.getState()).toMatchObject({ open: false, text: '', files: [] })
-  act(() => useFeedbackTool.setState({ text: 'Mine' }))
+  expect(useFeedbackTool.getState().open).toBe(false)
+  expect(toolNote.get()).toMatchObject({ text: '', files: [] })
+  act(() => changeNote({ text: 'Mine' }))
   answer({ body: { media: { id: 'm1' }, note: { id: 'n1' } } })
   await untilCalm()
   expect(fakeService.sent()).toHaveLength(before)
-  expect(useFeedbackTool.getState()).toMatchObject({ text: 'Mine', sent: false })
+  expect([toolNote.get().text, useFeedbackTool.getState().sent]).toEqual(['Mine', false])
 })
 
-test('a session that runs out leaves the note to its writer, and a sign-out to nobody', async () => {
+test('the note waits until its writer is back, without a file that has gone meanwhile', async () => {
   act(signOutNow)
-  expect(useFeedbackTool.getState()).toMatchObject({ open: false, text: 'It jumps' })
+  fakeFiles.delete(file('c.png').uri)
   act(signInAs)
-  expect(useFeedbackTool.getState()).toMatchObject({ text: 'It jumps', files: [{}, {}] })
-  await act(runSignOutSteps)
-  expect(useFeedbackTool.getState()).toMatchObject({ text: '', files: [] })
+  expect(useFeedbackTool.getState().open).toBe(false)
+  act(() => useFeedbackTool.getState().show('/tasks'))
+  await waitFor(() => expect(screen.queryByText(/^c\.png/)).toBeNull())
+  expect(toolNote.get()).toMatchObject({ text: 'It jumps', files: [file('a b.png')] })
 })
 
 test('a session without an e-mail has the tool too, and the next such session begins with an empty one', () => {
@@ -102,9 +102,9 @@ test('a session without an e-mail has the tool too, and the next such session be
   asToken('crvapi_1')
   act(() => useFeedbackTool.getState().show('/tasks'))
   expect(screen.getByRole('button', { name: 'Send' })).toBeTruthy()
-  act(() => useFeedbackTool.setState({ text: 'Mine' }))
+  act(() => changeNote({ text: 'Mine' }))
   asToken('crvapi_2')
-  expect(useFeedbackTool.getState()).toMatchObject({ open: false, text: '' })
+  expect([useFeedbackTool.getState().open, toolNote.get().text]).toEqual([false, ''])
 })
 
 test('a pick that would make more than four adds nothing', async () => {
@@ -113,7 +113,7 @@ test('a pick that would make more than four adds nothing', async () => {
     .mockResolvedValueOnce(Array(3).fill({ uri: 'file:///x', fileSize: 1 } as PickedMedia))
   press('📎 From gallery')
   await screen.findByText('Up to 4 attachments.')
-  expect(useFeedbackTool.getState().files).toHaveLength(2)
+  expect(toolNote.get().files).toHaveLength(2)
 })
 
 test.each([

@@ -1,4 +1,5 @@
 import { router, usePathname } from 'expo-router'
+import { useEffect } from 'react'
 import { Image, Keyboard, ScrollView, StyleSheet, TextInput, useWindowDimensions, View } from 'react-native'
 import { useStore } from 'zustand'
 import { Button } from '../../controls/Button'
@@ -19,8 +20,8 @@ import { settings } from '../../platform/settings'
 import { useSessionStore } from '../../session/sessionStore'
 import { type Theme, useTheme } from '../../theme/useTheme'
 import { EvidenceVideo } from '../EvidenceVideo'
-import { canRecordScreen, type EvidenceFile, MAX_FILES } from '../evidence'
-import { useFeedbackTool } from '../feedbackTool'
+import { canRecordScreen, MAX_FILES } from '../evidence'
+import { changeNote, type EvidenceFile, useFeedbackTool, useToolNote } from '../feedbackTool'
 import { ErrorLine } from '../outboxParts'
 import { NOTE_CHARS } from '../useOutbox'
 import type { ToolWork } from './toolWork'
@@ -65,7 +66,8 @@ export function ToolPanel({ work }: { work: ToolWork }) {
   const t = useT()
   const copy = useCopy()
   const theme = useTheme()
-  const { path, text, kind, files } = useFeedbackTool()
+  const { path } = useFeedbackTool()
+  const { text, kind, files } = useToolNote()
   const { busy, error } = useStore(work.store)
   const here = usePathname()
   const insets = useInsets()
@@ -74,6 +76,7 @@ export function ToolPanel({ work }: { work: ToolWork }) {
   const cannotAdd = busy || files.length >= MAX_FILES
   const kinds = isStaffAddress(email ?? '') ? ([...KINDS, 'ticket'] as const) : KINDS
   useBackButton(minimize)
+  useEffect(() => void work.dropGone(), [work])
 
   return (
     <>
@@ -90,7 +93,7 @@ export function ToolPanel({ work }: { work: ToolWork }) {
               <Press
                 key={one}
                 selected={one === kind}
-                onPress={() => changeTool({ kind: one })}
+                onPress={() => changeNote({ kind: one })}
                 hitSlop={{ top: 6, bottom: 6 }}
                 style={[styles.chip, { backgroundColor: one === kind ? theme.accent : theme.surface }]}
               >
@@ -109,7 +112,7 @@ export function ToolPanel({ work }: { work: ToolWork }) {
             {...GROWING.props}
             multiline
             value={text}
-            onChangeText={(typed) => changeTool({ text: typed })}
+            onChangeText={(typed) => changeNote({ text: typed })}
             editable={!busy}
             maxLength={NOTE_CHARS}
             placeholder={t('fbtool.placeholder')}
@@ -148,7 +151,7 @@ export function ToolPanel({ work }: { work: ToolWork }) {
                 label="×"
                 name={`${copy.remove} ${file.name}`}
                 disabled={busy}
-                onPress={() => changeTool({ files: files.filter((_, at) => at !== place) })}
+                onPress={() => changeNote({ files: files.filter((_, at) => at !== place) })}
               />
             </View>
           ))}

@@ -2,13 +2,12 @@ import { Keyboard } from 'react-native'
 import { createStore } from 'zustand'
 import { sendOnce } from '../../data/sendOnce'
 import { getLang, type StringKey, t } from '../../languages/useT'
+import { fileSize } from '../../platform/files/files'
 import { pause } from '../../platform/pause'
 import { Said, sayFailure } from '../../service/failure'
-import { isSamePerson, personOf } from '../../session/identity'
-import { beforeSignOut } from '../../session/ownerScope'
+import { isSamePerson } from '../../session/identity'
 import { useSessionStore } from '../../session/sessionStore'
 import {
-  type EvidenceFile,
   MAX_FILES,
   pickEvidence,
   type Recording,
@@ -16,12 +15,12 @@ import {
   startScreenRecording,
 } from '../evidence'
 import { createFeedbackClient, type FeedbackNote, isOpenNote } from '../feedbackClient'
-import { useFeedbackTool } from '../feedbackTool'
+import { changeNote, type EvidenceFile, toolNote, useFeedbackTool } from '../feedbackTool'
 
 /** For the tool and the keyboard to leave the screen. */
 const VANISH_MS = 350
 
-const { getState: draft, setState: changeDraft } = useFeedbackTool
+const changeTool = useFeedbackTool.setState
 const say = (key: StringKey) => t(key, getLang())
 
 export type ToolWork = ReturnType<typeof toolWork>
@@ -41,7 +40,7 @@ export function toolWork() {
 
   function fail(failure: unknown, scope = 'feedback tool'): void {
     set({ error: sayFailure(failure, say, 'fbtool.err.generic', scope) })
-    changeDraft({ minimized: false })
+    changeTool({ minimized: false })
   }
 
   async function run(steps: (ended: AbortSignal) => Promise<void>): Promise<void> {
@@ -53,9 +52,10 @@ export function toolWork() {
 
   function add(added: EvidenceFile[], ended: AbortSignal): void {
     if (ended.aborted) return
-    const files = [...draft().files, ...added]
+    const files = [...toolNote.get().files, ...added]
     if (files.length > MAX_FILES) fail(new Said(say('fbtool.err.max')))
-    else changeDraft({ files, minimized: false })
+    else changeNote({ files })
+    changeTool({ minimized: false })
   }
 
   async function screenshot(ended: AbortSignal): Promise<void> {
@@ -72,24 +72,27 @@ export function toolWork() {
     const recording = await startScreenRecording((file, error) => {
       isOver = true
       set({ recording: null })
-      changeDraft({ minimized: false })
+      changeTool({ minimized: false })
       if (file) add([file], ended)
       else fail(error, 'feedback recording')
     }, ended)
     if (ended.aborted || isOver) return
     set({ recording })
-    changeDraft({ minimized: true })
+    changeTool({ minimized: true })
   }
 
   async function send(ended: AbortSignal): Promise<void> {
-    const { kind, text, path, files } = draft()
+    const { kind, text, files } = toolNote.get()
+    const { path } = useFeedbackTool.getState()
     const client = createFeedbackClient()
     const attachments: string[] = []
-    for (const file of files) {
+    for (const [place, file] of files.entries()) {
       const uploadedId = file.uploadedId ?? (await client.upload(file))
       if (ended.aborted) return
       attachments.push(uploadedId)
-      changeDraft({ files: draft().files.map((one) => (one === file ? { ...one, uploadedId } : one)) })
+      changeNote({
+        files: toolNote.get().files.map((one, at) => (at === place ? { ...one, uploadedId } : one)),
+      })
     }
     const isIt = (note: FeedbackNote) =>
       isOpenNote(kind, text)(note) &&
@@ -97,7 +100,9 @@ export function toolWork() {
     await sendNote([kind, text, ...attachments].join(' '), isIt, () =>
       client.create(kind, text, { path, attachments }),
     )
-    if (!ended.aborted) changeDraft({ text: '', files: [], open: false, sent: true })
+    if (ended.aborted) return
+    changeNote({ text: '', files: [] })
+    changeTool({ open: false, sent: true })
   }
 
   function endActions(): void {
@@ -106,24 +111,23 @@ export function toolWork() {
     set({ busy: false, capturing: false, recording: null })
   }
 
+  /** A picture may have gone with the app's temporary files since the note was begun. */
+  async function dropGone(): Promise<void> {
+    const { files } = toolNote.get()
+    const sizes = await Promise.all(files.map(fileSize))
+    const gone = new Set(files.filter((_, at) => !sizes[at]).map(({ uri }) => uri))
+    if (gone.size > 0) changeNote({ files: toolNote.get().files.filter(({ uri }) => !gone.has(uri)) })
+  }
+
   /** Follows who is signed in until the returned function is called. */
   function start(): () => void {
-    let writer = personOf(useSessionStore.getState())
-    const forget = () => changeDraft({ text: '', files: [] })
     const stopFollowing = useSessionStore.subscribe((now, before) => {
       if (isSamePerson(now, before)) return
       endActions()
-      changeDraft({ open: false })
-      // A session that ran out leaves the draft to its writer.
-      const person = personOf(now)
-      if (person === null) return
-      if (person !== writer) forget()
-      writer = person
+      changeTool({ open: false })
     })
-    const stopLeaving = beforeSignOut(forget)
     return () => {
       stopFollowing()
-      stopLeaving()
       endActions()
     }
   }
@@ -131,6 +135,7 @@ export function toolWork() {
   return {
     store,
     start,
+    dropGone,
     screenshot: () => run(screenshot),
     record: () => run(record),
     gallery: () => run(async (ended) => add(await pickEvidence(), ended)),
