@@ -1,4 +1,4 @@
-import { expect, test } from './journey'
+import { expect, open, test } from './journey'
 
 const SHARED_CODE = '**/__common-*.js'
 
@@ -27,4 +27,28 @@ test('shared code that does not arrive is said so, and a new try brings the app'
   await page.unroute(SHARED_CODE)
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect(page.getByPlaceholder('Search surfaces…')).toBeVisible()
+})
+
+test('a browser without the newest functions for addresses shows every kind of screen', async ({ page }) => {
+  await page.addInitScript(() => {
+    for (const name of ['parse', 'canParse']) Reflect.deleteProperty(URL, name)
+  })
+  await open(page, '/')
+  await expect(page.getByRole('textbox', { name: 'Message BOKO' })).toBeVisible()
+  await open(page, '/bokostore')
+  await expect(page.locator('iframe')).toBeVisible()
+})
+
+test('a note is kept also after the browser has closed the database of the page', async ({ page, baseURL }) => {
+  await open(page, '/note')
+  const text = page.getByLabel('Note text')
+  const saved = page.getByText('Draft saved on this device')
+  await text.fill('long '.repeat(1000))
+  await expect(saved).toBeVisible()
+  const devtools = await page.context().newCDPSession(page)
+  await devtools.send('Storage.clearDataForOrigin', { origin: baseURL!, storageTypes: 'indexeddb' })
+  await text.fill('longer '.repeat(1000))
+  await expect(saved).toBeVisible()
+  await page.reload()
+  await expect(text).toHaveValue('longer '.repeat(1000))
 })

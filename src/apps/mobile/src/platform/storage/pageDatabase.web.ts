@@ -33,7 +33,15 @@ function open(): Promise<IDBDatabase> {
 
 /** One shelf of the page's database, for what is too large for page storage. Opened on first use. */
 export function pageDatabase<Value = string>(shelf: Shelf) {
-  const on = async (mode: IDBTransactionMode) => (await open()).transaction(shelf, mode).objectStore(shelf)
+  const on = async (mode: IDBTransactionMode) => {
+    const database = open()
+    const begin = async () => (await open()).transaction(shelf, mode).objectStore(shelf)
+    return begin().catch(() => {
+      // The browser closes a database when it clears the page's data, or after a fault of its own.
+      if (opened === database) opened = null
+      return begin()
+    })
+  }
   return {
     read: async (key: string) => (await settle<Value | undefined>((await on('readonly')).get(key))) ?? null,
     write: async (key: string, value: Value) => commit((await on('readwrite')).put(value, key)),

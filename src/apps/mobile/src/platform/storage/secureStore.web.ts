@@ -1,3 +1,4 @@
+import { inOneTab } from '../inOneTab.web'
 import { withKeyQueues } from '../serialQueue'
 import { pageDatabase } from './pageDatabase.web'
 import type { TextStore } from './store'
@@ -10,6 +11,12 @@ const PAGE_STORAGE_CHARS = 100_000
 
 const elsewhere = pageDatabase('secure')
 const MOVED = '\u0001database'
+
+/** Whether the next write may go to the database, where another tab can come in between. */
+function isLong(key: string): boolean {
+  const value = localStorage.getItem(key)
+  return value === MOVED || (value?.length ?? 0) > PAGE_STORAGE_CHARS / 2
+}
 
 async function read(key: string): Promise<string | null> {
   const value = (isSecret(key) ? sessionStorage : localStorage).getItem(key)
@@ -35,6 +42,8 @@ export const secureStore: TextStore = withKeyQueues({
     localStorage.removeItem(key)
     if (moved) await elsewhere.remove(key)
   },
+  // A short value is read and written at once, even while the page is being closed: waiting would lose it.
+  alone: (key, work) => (isLong(key) ? inOneTab(`secure.${key}`, work) : work()),
 })
 
 export const writeSecureNow = (key: string, value: string): void =>

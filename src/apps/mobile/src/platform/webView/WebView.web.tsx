@@ -6,6 +6,8 @@ import type { WebViewProps } from './types'
 /** The frame's window; null for a page of another origin, which is also what a failed load leaves behind. */
 const pageOf = (frame: HTMLIFrameElement | null) => frame?.contentDocument?.defaultView ?? null
 
+const isOwn = (address: string) => URL.canParse(address) && new URL(address).origin === location.origin
+
 function statusOf(page: Window): number {
   const [entry] = page.performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
   return entry?.responseStatus ?? 0
@@ -31,7 +33,7 @@ export function WebView({
 }: WebViewProps) {
   const frame = useRef<HTMLIFrameElement>(null)
   const [page, setPage] = useState<Document | null>(null)
-  const uri = 'uri' in source && URL.parse(source.uri)?.origin === location.origin ? source.uri : null
+  const uri = 'uri' in source && isOwn(source.uri) ? source.uri : null
   useImperativeHandle(ref, () => ({
     reload: () => pageOf(frame.current)?.location.reload(),
     goBack: () => pageOf(frame.current)?.history.back(),
