@@ -4,7 +4,7 @@ import { Appearance } from 'react-native'
 export interface SurroundLook {
   scheme: 'light' | 'dark'
   /** The person has left the scheme to the device. */
-  followsDevice?: boolean
+  followsDevice: boolean
   background: string
   /** The colour of the ring around what the keyboard has focused. */
   focus: string
@@ -14,7 +14,7 @@ export interface SurroundLook {
  * Paints what lies behind the app: it shows while the device turns and while the keyboard moves. What Android itself
  * draws around and over the app takes its scheme: the bar with the buttons, also below a sheet, menus and dialogs.
  */
-export function paintSurround({ scheme, followsDevice = true, background }: SurroundLook): void {
+export function paintSurround({ scheme, followsDevice, background }: SurroundLook): void {
   Appearance.setColorScheme(followsDevice ? 'unspecified' : scheme)
   setBackgroundColorAsync(background).catch(() => undefined)
 }
