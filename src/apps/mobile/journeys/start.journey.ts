@@ -39,7 +39,10 @@ test('a browser without the newest functions for addresses shows every kind of s
   await expect(page.locator('iframe')).toBeVisible()
 })
 
-test('a note is kept also after the browser has closed the database of the page', async ({ page, baseURL }) => {
+test('a note is kept also after the browser has closed the database of the page', async ({
+  page,
+  baseURL,
+}) => {
   await open(page, '/note')
   const text = page.getByLabel('Note text')
   const saved = page.getByText('Draft saved on this device')
