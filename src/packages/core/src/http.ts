@@ -31,14 +31,24 @@ export function joinHeaders(...parts: (HeadersInit | undefined)[]): Record<strin
   return joined
 }
 
+/**
+ * One segment of a path. "." and ".." would lead to another door, also when they are percent-encoded: encoded twice,
+ * they are the name of something that is not there.
+ */
+export const encodeSegment = (text: string): string =>
+  text === '.' || text === '..' ? text.replaceAll('.', '%252E') : encodeURIComponent(text)
+
 /** A path with each segment percent-encoded and its slashes kept. */
 export function encodePath(path: string): string {
-  return path.split('/').map(encodeURIComponent).join('/')
+  return path.split('/').map(encodeSegment).join('/')
 }
 
 /** A path whose values are percent-encoded, each as a whole: encoded`/runs/${id}/cancel`. */
 export function encoded(parts: TemplateStringsArray, ...values: (string | number)[]): string {
-  return parts.reduce((path, part, index) => path + encodeURIComponent(values[index - 1] ?? '') + part)
+  return parts.reduce((path, part, index) => {
+    const encode = path.includes('?') ? encodeURIComponent : encodeSegment
+    return path + encode(String(values[index - 1] ?? '')) + part
+  })
 }
 
 export type Query = Record<string, string | number | boolean | null | undefined>
