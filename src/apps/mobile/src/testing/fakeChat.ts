@@ -8,10 +8,22 @@ import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { fakeModels } from './fakeModels'
 import { fakeService } from './fakeService'
+import { fakeDocuments, fakeSecureStore } from './fakeStores'
 
 // The places that can answer the chat, played behind the transport and the phone's engine.
 
-export const settled = (ms = 5) => new Promise((resolve) => setTimeout(resolve, ms))
+const pause = (ms?: number) => new Promise((resolve) => setTimeout(resolve, ms))
+const work = () => fakeDocuments.steps + fakeSecureStore.steps + fakeService.sent().length
+
+/** Waits for `ms`, and then until the device and the service have had nothing to do for a while, however long that is. */
+export async function settled(ms = 0): Promise<void> {
+  await pause(ms)
+  for (let quiet = 0; quiet < 5; ) {
+    const before = work()
+    await pause()
+    quiet = work() === before ? quiet + 1 : 0
+  }
+}
 
 export const installServicePort = () =>
   setDataPort(createAppAdapter({ edgeBaseUrl: APP_BASE_URL, getSession: getSessionContext }))

@@ -8,6 +8,8 @@ export class FakeStore implements TextStore {
   readonly kept = new Map<string, string>()
   /** The operations that reject for now. */
   readonly failing = new Set<Operation>()
+  /** Grows whenever an operation begins or ends. */
+  steps = 0
   private readonly held = new Map<Operation, Promise<void>>()
 
   /** A key that the phone would refuse is refused here too, although a browser takes any. */
@@ -40,8 +42,10 @@ export class FakeStore implements TextStore {
   }
 
   private async run<T>(operation: Operation, key: string, work: () => T): Promise<T> {
+    this.steps += 1
     if (!this.validKey.test(key)) throw new Error(`the store takes no such key: ${key}`)
     if (this.held.has(operation)) await this.held.get(operation)
+    this.steps += 1
     if (this.failing.has(operation)) throw new Error(`the store refused to ${operation}`)
     return work()
   }

@@ -159,18 +159,25 @@ test.each<[string, ChatTarget, World, string[], boolean]>([
   expect(chat().streaming).toBe(false)
 })
 
-test('what the cloud had said before the connection broke is kept, and is not called silence', async () => {
-  useChatExecution.getState().setTarget('cloud')
-  const body = new ReadableStream({
-    start(controller) {
-      controller.enqueue(new TextEncoder().encode(`${cloudText('Half')}\n\n`))
-    },
-    pull: () => settled().then(() => Promise.reject(new TypeError('Network request failed: cut off'))),
-  })
-  fakeService.on(CLOUD, new Response(body))
-  await chat().send('hello')
-  expect(lastTurn()).toEqual(['text:Half', 'error:connection_lost'])
-})
+const ARTIFACT = { title: 'Plan', media: 'text/markdown', text: '# Plan' }
+
+test.each([
+  ['words', cloudText('Half'), 'text:Half'],
+  ['a document', cloudEvent({ type: 'artifact', artifact: ARTIFACT }), 'artifact:[object Object]'],
+])(
+  '%s that had come before the connection to the cloud broke stay, though the phone could answer',
+  async (_, event, element) => {
+    useChatExecution.getState().setTarget('cloud')
+    await phoneWrites('From the phone')
+    const body = new ReadableStream({
+      start: (controller) => controller.enqueue(new TextEncoder().encode(`${event}\n\n`)),
+      pull: () => settled().then(() => Promise.reject(new TypeError('Network request failed: cut off'))),
+    })
+    fakeService.on(CLOUD, new Response(body))
+    await chat().send('hello')
+    expect(lastTurn()).toEqual([element, 'error:connection_lost'])
+  },
+)
 
 test('pictures go to the cloud alone, with the chat so far and without their address', async () => {
   await phoneWrites('**Hi**')

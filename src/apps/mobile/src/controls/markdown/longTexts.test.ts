@@ -86,6 +86,10 @@ test('older long texts are read in portions after the first drawing, each of whi
     return texts
   })
   await waitFor(() => expect(shown.at(-1)).toHaveLength(4))
-  expect(shown).toEqual([['new'], ['new', 'second', 'old'], ['new', 'second', 'old', 'oldest']])
+  // How much fits into a portion depends on the computer.
+  const keys = rows.map(({ key }) => key)
+  expect(shown).toEqual(shown.map(({ length }) => keys.slice(0, length)))
+  expect(shown[0]).toEqual(['new'])
+  expect(shown.length).toBeGreaterThan(2)
   expect(['new', 'old', 'short', 'later'].filter(result.current.isShort)).toEqual(['short'])
 })
