@@ -2,6 +2,7 @@ import type { PocketProject } from '@corvane/core/pocket/job'
 import { EMPTY_TREE } from '@corvane/core/pocket/project/patch'
 import { textOf } from '@corvane/core/pocket/project/paths'
 import type { CloneProgress, PocketHost } from '@corvane/core/pocket/sandbox/PocketHost'
+import { dictionary, maybe, record, text } from '@corvane/core/read'
 import { settings } from '../platform/settings'
 import { SAMPLE_ENTRY, SAMPLE_FILES } from './sample'
 
@@ -12,6 +13,15 @@ export const SAMPLE_PROJECT: PocketProject = {
   original: SAMPLE_FILES,
   baseSha: EMPTY_TREE,
 }
+
+export const readProject = record({
+  name: text,
+  entry: text,
+  files: dictionary(text),
+  original: dictionary(text),
+  baseSha: text,
+  repo: maybe(text),
+})
 
 export const withText = (project: PocketProject, path: string, text: string): PocketProject => ({
   ...project,

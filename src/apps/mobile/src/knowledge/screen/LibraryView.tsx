@@ -9,6 +9,7 @@ import { Caption, Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { Action } from '../../models/Action'
 import { pickDocument } from '../../platform/media/pickers'
+import { useTyped } from '../../session/typed'
 import { useTheme } from '../../theme/useTheme'
 import { addNote, addPickedFile } from '../adding'
 import { clearKnowledgeProblem, removeDoc, useKnowledge } from '../knowledgeStore'
@@ -47,7 +48,7 @@ export function LibraryView({ onChooseModel }: { onChooseModel(id: string): void
   const loaded = useKnowledge((state) => state.loaded)
   const problem = useKnowledge((state) => state.problem)
   const importing = useKnowledge(({ job }) => job !== null && job.phase !== 'embedding')
-  const [note, setNote] = useState('')
+  const [note, setNote] = useTyped('knowledge note', '')
   const [saving, setSaving] = useState(false)
   const [query, setQuery] = useState('')
   const [outcome, setOutcome] = useState<Outcome | null>(null)

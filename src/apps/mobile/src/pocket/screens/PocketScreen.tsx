@@ -12,16 +12,17 @@ import { Appear } from '../../controls/motion/Appear'
 import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { sayFailure } from '../../service/failure'
+import { useGoingBack, useTyped } from '../../session/typed'
 import { useStill } from '../../theme/still'
 import { useComputer } from '../computer/useComputer'
 import { PocketRuntime, pocketSupported } from '../PocketRuntime'
-import { type CloneSource, cloneProject, SAMPLE_PROJECT, withText } from '../project'
+import { type CloneSource, cloneProject, readProject, SAMPLE_PROJECT, withText } from '../project'
 import { type FinishedRun, runProject } from '../runProject'
 import { CloneForm } from './CloneForm'
 import { Editor } from './Editor'
 import { Inspector } from './Inspector'
 import { Section } from './parts'
-import { FIRST_REQUEST, RequestForm } from './RequestForm'
+import { FIRST_REQUEST, RequestForm, readRequest } from './RequestForm'
 
 type Target = 'local' | 'computer' | 'cloud'
 
@@ -39,15 +40,20 @@ function hintFor(target: Target, hasComputer: boolean): string | null {
     : 'No computer paired: add one in Machines, then its runner takes the run with the real workerd and a type check.'
 }
 
-/** A small worker project, one request to it, and what the worker did. All of it ends with the screen. */
+/** A small worker project, one request to it, and what the worker did. All of it ends when the person goes back. */
 export function PocketScreen() {
   const t = useT()
   const computer = useComputer()
   const [host, setHost] = useState<PocketHost | null>(null)
-  const [project, setProject] = useState(SAMPLE_PROJECT)
-  const [selected, setSelected] = useState(SAMPLE_FILE)
+  const [project, setProject] = useTyped('pocket project', SAMPLE_PROJECT, readProject)
+  const [chosen, setSelected] = useState(SAMPLE_FILE)
+  const selected = textOf(project.files, chosen) === undefined ? project.entry : chosen
   const [cloneNote, setCloneNote] = useState<string | null>(null)
-  const [form, setForm] = useState(FIRST_REQUEST)
+  const [form, setForm] = useTyped('pocket request', FIRST_REQUEST, readRequest)
+  useGoingBack(() => {
+    setProject(SAMPLE_PROJECT)
+    setForm(FIRST_REQUEST)
+  })
   const [target, setTarget] = useState<Target>('local')
   const [running, setRunning] = useState(false)
   const [runsEnded, setRunsEnded] = useState(0)

@@ -67,6 +67,14 @@ test('when the computer drops out the phone runs the files of the press, althoug
   screen.getByText('exception: boom')
 })
 
+test('the edits wait while a link has taken the screen down', async () => {
+  await open(<PocketScreen />)
+  fireEvent.changeText(screen.getByLabelText('Source of src/routes.ts'), 'half a thought')
+  screen.unmount()
+  draw(<PocketScreen />)
+  expect(screen.getByLabelText('Source of src/routes.ts').props.value).toBe('half a thought')
+})
+
 test("an error's place opens its file, and a failed clone leaves the edits", async () => {
   await open(<PocketScreen />)
   fireEvent.changeText(screen.getByLabelText('Source of src/routes.ts'), 'edited')
