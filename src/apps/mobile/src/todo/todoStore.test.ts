@@ -1,7 +1,9 @@
 import { waitFor } from '@testing-library/react-native'
+import { serialQueue } from '../platform/serialQueue'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
 import { fakeSecureStore } from '../testing/fakeStores'
+import { untilCalm } from '../testing/untilCalm'
 import {
   addTodo,
   archiveTodo,
@@ -175,6 +177,23 @@ describe('in two tabs', () => {
     expect(await flushTodo(ANNA)).toBe(3)
     await tab.syncTodo(ANNA)
     expect(stored().owners[ANNA].pending).toEqual([])
+  })
+
+  test('what both add at the same moment is kept', async () => {
+    const enqueue = serialQueue()
+    Object.assign(fakeSecureStore, { alone: (_key: string, work: () => Promise<unknown>) => enqueue(work) })
+    configureTodo()
+    await loadTodo(ANNA)
+    const tab = await otherTab()
+    Object.assign(fakeSecureStore, { alone: undefined })
+    fakeService.on(/./, 'offline')
+    const release = fakeSecureStore.hold('write')
+    add('Tea')
+    tab.addTodo('Bread')
+    await untilCalm()
+    release()
+    await Promise.all([flushTodo(ANNA), tab.flushTodo(ANNA)])
+    expect(stored().owners[ANNA].cards).toHaveLength(2)
   })
 
   test('a card is sent as both have left it', async () => {
