@@ -1,12 +1,13 @@
 import type { ImportMap, ImportMapNode } from '@corvane/core/canvas/importMap'
 import { importMapToCanvas } from '@corvane/core/canvas/mapLayout'
-import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { queryClient } from '../../data/queryClient'
 import { qkPult } from '../../data/queryKeys'
 import { draw } from '../../testing/draw'
 import { signInAs } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
+import { untilCalm } from '../../testing/untilCalm'
 import { LiveCanvas } from './LiveCanvas'
 import { fitted, levelView } from './levelView'
 
@@ -29,7 +30,6 @@ const expanded = mapOf(
 )
 const button = (name: string) => screen.findByRole('button', { name })
 const press = async (name: string) => fireEvent.press(await button(name))
-const settle = () => act(() => new Promise((resolve) => setTimeout(resolve, 20)))
 
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation(() => {})
@@ -69,7 +69,7 @@ test('an expansion that ends after a switch of workspace is kept for its own, an
   await press('site')
   finish()
   await waitFor(() => expect(queryClient.getQueryData(qkPult.map('n', 'shop'))).toEqual(expanded))
-  await settle()
+  await untilCalm()
   await button('pages')
   await button('Back')
 })
@@ -79,7 +79,7 @@ test('an expansion does not reach the next person', async () => {
   drawn.unmount()
   signInAs({ email: 'boris@example.com' })
   finish()
-  await settle()
+  await untilCalm()
   expect(queryClient.getQueryData(qkPult.map('n', 'shop'))).toBeUndefined()
 })
 

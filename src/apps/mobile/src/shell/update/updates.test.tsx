@@ -3,6 +3,7 @@ import { Platform } from 'react-native'
 import { settings } from '../../platform/settings'
 import { draw } from '../../testing/draw'
 import { fakeService } from '../../testing/fakeService'
+import { untilCalm } from '../../testing/untilCalm'
 import { UpdateGate } from './UpdateGate'
 import { checkForUpdate, pickUpdate } from './updates'
 
@@ -49,7 +50,7 @@ test.each([
   jest.replaceProperty(Platform, 'OS', platform)
   jest.replaceProperty(settings, 'releaseEnv', channel)
   draw(<UpdateGate />)
-  await new Promise((resolve) => setTimeout(resolve))
+  await untilCalm()
   expect(fakeService.sent(MANIFEST)).toEqual([])
 })
 
