@@ -1,6 +1,7 @@
 import type { SurfacePreview } from '@corvane/core/surfaces/surface'
 import { useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { StyleSheet } from 'react-native'
+import { Announcement } from '../controls/Announcement'
 import { Button } from '../controls/Button'
 import { ListItem } from '../controls/cards/ListItem'
 import { leaveScreen } from '../controls/frame/leaveScreen'
@@ -83,17 +84,16 @@ export function AddSurfaceScreen() {
             {t('surface.notFound')}
           </Hint>
         )}
+        <Announcement text={preview?.name ?? ''} />
         {preview && (
           <Appear style={[styles.card, { backgroundColor: theme.surface, borderColor: theme.border }]}>
-            <View aria-live="polite" collapsable={false}>
-              <ListItem
-                title={preview.name}
-                subtitle={`${counted(preview.bricks, 'surface.bricks', lang)} · ${preview.code}`}
-                leading={preview.icon}
-                tone="accent"
-                style={styles.head}
-              />
-            </View>
+            <ListItem
+              title={preview.name}
+              subtitle={`${counted(preview.bricks, 'surface.bricks', lang)} · ${preview.code}`}
+              leading={preview.icon}
+              tone="accent"
+              style={styles.head}
+            />
             <Field
               label={t('surface.nameLabel')}
               placeholder={t('surface.nameHint')}

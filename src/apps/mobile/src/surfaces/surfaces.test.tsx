@@ -98,6 +98,8 @@ test('a found surface is installed under its name; one that vanished is not', as
   const findAndAdd = async () => {
     press('Find')
     await screen.findByText('3 bricks · qrst-7k9m')
+    // In the list, and for whoever listens.
+    expect(screen.getAllByText('Shift').at(0)?.props['aria-live']).toBe('polite')
     press('Add')
   }
   await findAndAdd()
