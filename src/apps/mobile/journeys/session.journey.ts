@@ -186,7 +186,21 @@ test.describe('signing in', () => {
     await expect(field).not.toBeFocused()
   })
 
-  test('by way of another provider', async ({ page, hub, context }) => {
+  test('by way of another provider, also where only a press may open a tab', async ({
+    page,
+    hub,
+    context,
+  }) => {
+    await page.addInitScript(() => {
+      const { open } = window
+      let isPressed = false
+      const press = (pressed: boolean) => {
+        isPressed = pressed
+        if (pressed) setTimeout(press, 0, false)
+      }
+      addEventListener('click', () => press(true), true)
+      window.open = (...args) => (isPressed ? open(...args) : null)
+    })
     await open(page, '/sign-in')
     const opened = context.waitForEvent('page')
     await button(page, 'Google').click()

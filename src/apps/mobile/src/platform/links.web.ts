@@ -1,13 +1,22 @@
-/** Opens an address in a new tab that cannot reach back into this one; rejects when the browser blocks the tab. */
-export async function openOutside(url: string): Promise<void> {
-  // With "noopener" the browser would not tell that it has blocked the tab, as it does when no press came just before.
+/**
+ * Opens an address in a new tab that cannot reach back into this one; rejects when the browser blocks the tab. It does
+ * so when no press came just before: where the address is still on its way, its promise is given at the press.
+ */
+export async function openOutside(url: string | Promise<string>): Promise<void> {
+  // With "noopener" the browser would not tell that it has blocked the tab.
   const tab = window.open('', '_blank')
-  if (!tab) throw new Error('The browser blocked a new tab.')
-  tab.opener = null
-  // A link in the empty page names no referrer.
-  const link = tab.document.createElement('a')
-  link.href = url
-  link.click()
+  try {
+    const address = await url
+    if (!tab) throw new Error('The browser blocked a new tab.')
+    tab.opener = null
+    // A link in the empty page names no referrer.
+    const link = tab.document.createElement('a')
+    link.href = address
+    link.click()
+  } catch (failure) {
+    tab?.close()
+    throw failure
+  }
 }
 
 /** A page has no settings of its own to open: the browser keeps them beside the address. */

@@ -6,15 +6,20 @@ import { fakeSecureStore } from '../testing/fakeStores'
 import { SignInSurface } from './SignInSurface'
 
 const mockOpened: string[] = []
-jest.mock('../platform/links', () => ({ openOutside: async (url: string) => void mockOpened.push(url) }))
+jest.mock('../platform/links', () => ({
+  openOutside: async (url: string | Promise<string>) => void mockOpened.push(await url),
+}))
 
 type Answer = { status?: number; body?: unknown }
 let answers: Record<string, Answer | Answer[]>
+/** What is asked here gets no answer. */
+let silent: string | null
 let sent: [path: string, body: unknown][]
 
-function serve({ url, body = null }: ServiceRequest): Answer {
+function serve({ url, body = null }: ServiceRequest): Answer | Promise<Answer> {
   const path = url.pathname.replace(/^\/api\/(auth\/)?/, '')
   sent.push([path, body])
+  if (path === silent) return new Promise(() => undefined)
   const answer = answers[path] ?? {}
   return { body: {}, ...(Array.isArray(answer) ? answer.shift() : answer) }
 }
@@ -35,6 +40,7 @@ async function open() {
 beforeEach(() => {
   answers = { 'get-session': SIGNED_IN, providers: { body: { social: ['apple'] } } }
   sent = []
+  silent = null
   fakeService.on('', serve)
   mockOpened.length = 0
   useSessionStore.setState({ status: 'signedOut', mode: null, token: null, email: null, orgId: null })
@@ -121,6 +127,62 @@ test('an API token signs in at once, also for a team', async () => {
   press('Continue')
   await waitFor(() => expect(onDone).toHaveBeenCalledTimes(1))
   expect(useSessionStore.getState()).toMatchObject({ mode: 'token', token: 'crvapi_1', orgId: 'org-1' })
+})
+
+describe('a step that gets no answer leaves the form usable, and says so', () => {
+  const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
+  const go = async (...names: string[]) => {
+    for (const name of names) {
+      press(name)
+      await pass(0)
+    }
+  }
+  const sendCode = async (label: string) => {
+    type(label, 'anna@example.com')
+    await go('Continue')
+  }
+  const enterTeam = async () => {
+    answers['organization/list'] = { body: [{ id: 'org-1', name: 'Studio' }] }
+    await go('For a team')
+    await sendCode('Work email')
+    type('Email code', '123456')
+    await go('Continue')
+  }
+
+  test.each<[path: string, button: string, steps: () => Promise<void>]>([
+    ['email-otp/send-verification-otp', 'Continue', () => sendCode('Your email')],
+    [
+      'sign-in/email-otp',
+      'Continue',
+      async () => {
+        await sendCode('Your email')
+        type('Email code', '123456')
+        await go('Continue')
+      },
+    ],
+    ['organization/list', 'Refresh workspaces', enterTeam],
+    ['organization/set-active', 'Studio', () => enterTeam().then(() => go('Studio'))],
+    ['handoff/start', 'Apple', () => go('Apple')],
+    [
+      'nodes',
+      'Continue',
+      async () => {
+        await go('Other ways to sign in', 'API token')
+        type('API token', 'crvapi_1')
+        await go('Continue')
+      },
+    ],
+  ])('%s', async (path, button, steps) => {
+    jest.useFakeTimers()
+    silent = path
+    await open()
+    await steps()
+    expect(asked(path)).toHaveLength(1)
+    expect(isInert(button)).toBe(true)
+    await pass(30_000)
+    expect(isInert(button)).toBeFalsy()
+    screen.getByText('That did not work. Please try again.')
+  })
 })
 
 describe('a connection code', () => {

@@ -152,9 +152,10 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
     /** The provider's sign-in happens on the product's web page, which then hands over to this phone. */
     continueWith: (provider: SocialProvider) =>
       void step(async () => {
-        const started = await client.startHandoff()
-        await openOutside(socialHandoffUrl(started.userCode, provider, appBaseUrl || SOCIAL_AUTH_ORIGIN))
-        update({ handoff: started, way: 'code' })
+        const start = client.startHandoff()
+        const origin = appBaseUrl || SOCIAL_AUTH_ORIGIN
+        await openOutside(start.then(({ userCode }) => socialHandoffUrl(userCode, provider, origin)))
+        update({ handoff: await start, way: 'code' })
       }),
     continueWithApple: (identityToken: string, nonce: string) =>
       void step(async () => {
