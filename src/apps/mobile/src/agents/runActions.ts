@@ -1,14 +1,62 @@
-import { fleetSource, type RunRequest } from '@corvane/core/agents/runs'
-import { relayBase, relayToken } from '../data/relay'
+import { isActiveRun } from '@corvane/core/agents/runChains'
+import { fleetSource, type RunRecord, type RunRequest } from '@corvane/core/agents/runs'
+import { NoAnswer, once } from '../data/once'
+import { promptFetch, relayBase, relayToken } from '../data/relay'
+import { onOwnerChange } from '../session/ownerScope'
 
 /** A client for the runs of a machine. It keeps the session's token of now: make one for each request. */
 export const runsOn = (node: string) => fleetSource(relayBase(node), relayToken())
 
-export const startRun = (node: string, request: RunRequest) => runsOn(node).createRun(request)
+/** The same for what a person waits for. */
+const runsNowOn = (node: string) => fleetSource(relayBase(node), relayToken(), promptFetch)
+
+/** How long a machine's list may lag behind. */
+const LAG_MS = 60_000
+
+/** Runs that were started here, until their machine lists them. */
+let started: { node: string; run: RunRecord; until: number }[] = []
+onOwnerChange(() => {
+  started = []
+})
+
+/** Lists a run that its machine may not list yet. */
+export const noteStarted = (node: string, run: RunRecord): void =>
+  void started.push({ node, run, until: Date.now() + LAG_MS })
+
+/** The runs of a machine, with those that were just started. */
+export async function listRuns(node: string): Promise<RunRecord[]> {
+  const runs = await runsOn(node).listRuns()
+  const isListed = ({ id }: RunRecord) => runs.some((run) => run.id === id)
+  started = started.filter((one) => one.until > Date.now() && !(one.node === node && isListed(one.run)))
+  return [...runs, ...started.flatMap((one) => (one.node === node ? [one.run] : []))]
+}
+
+/** Starts a run, and never a second one because an answer was lost: both would work in the same files. */
+export async function startRun(node: string, request: RunRequest): Promise<RunRecord> {
+  return once(
+    ['run', node, request],
+    () => runsNowOn(node).createRun(request),
+    async () => {
+      const runs = await runsNowOn(node).listRuns()
+      return (
+        runs.find(
+          (run) =>
+            isActiveRun(run) &&
+            run.repoId === request.repoId &&
+            run.scope.instruction === request.scope.instruction,
+        ) ?? null
+      )
+    },
+  )
+}
+
+/** What to tell the person when `startRun` has failed. */
+export const startFailureKey = (failure: unknown) =>
+  failure instanceof NoAnswer ? 'task.noAnswer' : 'task.sendFailed'
 
 /** Whether the machine took the request to stop. Never rejects. */
 export const stopRun = (node: string, run: string): Promise<boolean> =>
-  runsOn(node)
+  runsNowOn(node)
     .cancelRun(run)
     .then(
       () => true,

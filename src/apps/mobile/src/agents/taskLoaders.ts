@@ -17,7 +17,7 @@ import {
 import { relayPeer } from '../data/relay'
 import { workspacesOn } from '../data/workspaceQueries'
 import { loadMachineThreads } from './machineThreads'
-import { runsOn } from './runActions'
+import { listRuns, runsOn } from './runActions'
 import { buildMachineTasks, type TaskRow, type TreeCounts, type WorkEntry } from './taskList'
 
 export interface MachineTasks {
@@ -64,9 +64,7 @@ export async function treeDiffs(node: string, workspaces: readonly string[], lim
 export async function loadMachineTasks(machine: { id: string; name: string }): Promise<MachineTasks> {
   const [{ rows: threads, problem }, runs, work] = await Promise.all([
     loadMachineThreads(machine.id),
-    runsOn(machine.id)
-      .listRuns()
-      .catch(() => null),
+    listRuns(machine.id).catch(() => null),
     loadWork(machine.id).catch(() => null),
   ])
   const talkedIn = new Set(threads.filter(({ chat }) => chat).map(({ workspaceId }) => workspaceId))

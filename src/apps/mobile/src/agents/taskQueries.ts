@@ -5,8 +5,10 @@ import { skipToken, type UseQueryResult, useQueries, useQuery } from '@tanstack/
 import { useNodes } from '../data/portQueries'
 import { isApprovedNode } from '../data/preferredNode'
 import { queryClient } from '../data/queryClient'
+import { qk } from '../data/queryKeys'
+import { standingFailure } from '../data/standingFailure'
 import { workspacesOn } from '../data/workspaceQueries'
-import { runsOn } from './runActions'
+import { listRuns, noteStarted, runsOn } from './runActions'
 import { anyActive, mergeFleetTasks } from './taskList'
 import { loadMachineTasks, loadRunEvents, type MachineTasks } from './taskLoaders'
 
@@ -36,7 +38,8 @@ const joinMachines = (results: UseQueryResult<MachineTasks>[]) => ({
 
 /** The tasks of all machines, each machine followed on its own while `active`. */
 export function useFleetTasks(active: boolean) {
-  const { data: nodes, isLoading, refetch } = useNodes()
+  const listing = useNodes()
+  const { data: nodes, isLoading, refetch } = listing
   const machines = taskMachines(nodes ?? [])
   const { rows, isSilent, loading } = useQueries({
     queries: machines.map((node) => ({
@@ -58,13 +61,16 @@ export function useFleetTasks(active: boolean) {
     loading: isLoading || loading,
     refresh: () => Promise.all([refetch(), queryClient.invalidateQueries({ queryKey: ['tasks'] })]),
     noMachines: nodes?.length === 0,
+    /** There may be tasks, but the machines could not be asked for, or none of them answers. */
+    unread:
+      standingFailure(qk.nodes, listing) && !nodes ? 'machines' : isSilent.every(Boolean) ? 'tasks' : null,
   }
 }
 
 export const useMachineRuns = (node: MaybeId) =>
   useQuery({
     queryKey: qkTasks.runs(node ?? ''),
-    queryFn: node ? () => runsOn(node).listRuns() : skipToken,
+    queryFn: node ? () => listRuns(node) : skipToken,
     // A list from before would call a task that has just been started gone.
     refetchOnMount: 'always',
     refetchInterval: ({ state }) => (state.data?.some(isActiveRun) ? 2000 : 15_000),
@@ -72,6 +78,7 @@ export const useMachineRuns = (node: MaybeId) =>
 
 /** Lists a run that has just been started, so that its task shows before the machine is asked again. */
 export function showStartedRun(node: string, run: RunRecord): void {
+  noteStarted(node, run)
   queryClient.setQueryData<RunRecord[]>(qkTasks.runs(node), (runs = []) =>
     runs.some(({ id }) => id === run.id) ? runs : [...runs, run],
   )

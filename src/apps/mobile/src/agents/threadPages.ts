@@ -1,7 +1,7 @@
 import { readThread, sendThreadTurn, threadPageOf } from '@corvane/core/agents/threads'
 import { type ThreadDrop, type ThreadWatchHandlers, threadStreamUrl } from '@corvane/core/agents/threadWatch'
 import { parseJson } from '@corvane/core/json'
-import { relayBase, relayToken } from '../data/relay'
+import { promptFetch, relayBase, relayToken } from '../data/relay'
 import { openEventStream } from '../platform/streams/eventStream'
 import { doorMissing, streamRequest } from './relayedStreams'
 
@@ -10,8 +10,14 @@ export { stopRun as cancelTurn } from './runActions'
 export const fetchThreadPage = (node: string, workspace: string, session: string, after: number) =>
   readThread(relayBase(node), workspace, session, relayToken(), after)
 
-export const sendTurn = (node: string, workspace: string, session: string, text: string, model?: string) =>
-  sendThreadTurn(relayBase(node), workspace, session, relayToken(), text, model)
+export const sendTurn = (
+  node: string,
+  workspace: string,
+  session: string,
+  text: string,
+  model?: string,
+  transport = promptFetch,
+) => sendThreadTurn(relayBase(node), workspace, session, relayToken(), text, model, transport)
 
 /** Follows the pages of a session through the service, until the stream goes down or is closed. */
 export function openThreadEvents(

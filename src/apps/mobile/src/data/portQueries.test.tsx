@@ -1,4 +1,5 @@
 import { act, waitFor } from '@testing-library/react-native'
+import { NodeRelayError } from '../service/failure'
 import { drawHook } from '../testing/draw'
 import { createFixtureAdapter } from './demo/demoAdapter'
 import { useNodeStore } from './nodeStore'
@@ -48,8 +49,8 @@ test('without a machine nothing is asked', () => {
   expect(ask).not.toHaveBeenCalled()
 })
 
-test('approving a machine makes everything known of it stale; a failed wake touches nothing', async () => {
-  const failure = new Error('wake_no_peer')
+test('approving a machine makes everything known of it stale; a refused wake touches nothing', async () => {
+  const failure = new NodeRelayError('wake_no_peer', 409)
   serve({
     approve: async (id) => ({ id, status: 'approved' }),
     wake: () => Promise.reject(failure),

@@ -1,6 +1,13 @@
-import type { NodeListing, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
+import type {
+  NodeListing,
+  NodeTask,
+  NodeTaskRequest,
+  PairOffer,
+  QueuedNodeTask,
+} from '@corvane/core/machines/nodes'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { ownerScope } from '../session/ownerScope'
+import { once } from './once'
 import { getDataPort } from './port/currentPort'
 import type { BlockRunRequest } from './port/dataPort'
 import { adoptHubPreference } from './preferredNode'
@@ -135,11 +142,25 @@ export const useRevokeNode = () =>
     (id) => [qk.nodes, machineKey(id)],
   )
 
+function queueTask(node: string, task: NodeTaskRequest): Promise<QueuedNodeTask> {
+  const { nodes } = getDataPort()
+  const isSame = ({ note, path, status }: NodeTask) =>
+    note === task.note && path === task.path && (status === 'queued' || status === 'running')
+  return once(
+    ['left task', node, task],
+    () => nodes.queueTask(node, task),
+    async () => {
+      const found = (await nodes.tasks(node)).find(isSame)
+      return found ? { task: found, delivered: false } : null
+    },
+  )
+}
+
 /** Queues a task for a machine that is off the air. */
 export const useQueueNodeTask = (id: MaybeId) =>
   useRowChange(
     'queueTask',
-    (task: NodeTaskRequest) => getDataPort().nodes.queueTask(id ?? '', task),
+    (task: NodeTaskRequest) => queueTask(id ?? '', task),
     () => [qk.nodeTasks(id ?? ''), qk.nodes],
   )
 

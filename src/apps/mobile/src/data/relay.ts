@@ -3,6 +3,7 @@ import { nodeProxyURL } from '@corvane/core/machines/nodes'
 import { type Answer, type Peer, peer } from '@corvane/core/peer'
 import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { http } from '../platform/http'
+import { PERSON_WAITS_MS, withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 
@@ -21,6 +22,10 @@ export const relayFetch: Transport = (url, init = {}) => {
   const isToService = url.startsWith(`${APP_BASE_URL}/`)
   return http(url, hasNoToken && isToService ? { credentials: 'include', ...init } : init)
 }
+
+/** The same for what a person waits for: the device itself would wait for minutes. */
+export const promptFetch: Transport = (url, init) =>
+  withDeadline((signal) => relayFetch(url, { ...init, signal }), PERSON_WAITS_MS)
 
 installPlatformFetch(http)
 installBridge({ fetch: relayFetch })

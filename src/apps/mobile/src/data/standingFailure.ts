@@ -1,4 +1,5 @@
 import type { QueryKey, UseQueryResult } from '@tanstack/react-query'
+import type { Loadable } from '../controls/Loaded'
 import { queryClient } from './queryClient'
 
 const cache = queryClient.getQueryCache()
@@ -20,4 +21,12 @@ export function standingFailure(
   if (error || data !== undefined || errorUpdateCount === 0) return error
   const query = cache.find({ queryKey })
   return (query && lastFailures.get(query)) ?? null
+}
+
+/** A query for `Loaded`, whose failure stands also while it asks again. */
+export function steady<Data>(queryKey: QueryKey, query: UseQueryResult<Data>): Loadable<Data> {
+  const { data, refetch } = query
+  const error = standingFailure(queryKey, query)
+  // To read `isFetching` is to be drawn anew at each poll.
+  return { data, error, refetch, isFetching: error !== null && query.isFetching }
 }

@@ -1,4 +1,5 @@
 import { type QueryKey, useMutation } from '@tanstack/react-query'
+import { mayHaveArrived } from '../service/failure'
 import { queryClient } from './queryClient'
 import { useRowMutation } from './useRowMutation'
 
@@ -7,12 +8,14 @@ type Touched<Variable> = (variable: Variable) => QueryKey[]
 
 const askingAnew = <Variable, Result>(change: Change<Variable, Result>, touched: Touched<Variable>) => ({
   mutationFn: change,
-  onSuccess: (_result: Result, variable: Variable) => {
+  onSettled: (_result: Result | undefined, failure: Error | null, variable: Variable) => {
+    // Perhaps only the answer was lost.
+    if (failure && !mayHaveArrived(failure)) return
     for (const queryKey of touched(variable)) void queryClient.invalidateQueries({ queryKey })
   },
 })
 
-/** A change of server data. Once it has succeeded, what it touches is asked anew. */
+/** A change of server data. Once it has succeeded, or may have, what it touches is asked anew. */
 export const useChange = <Variable, Result>(change: Change<Variable, Result>, touched: Touched<Variable>) =>
   useMutation(askingAnew(change, touched))
 

@@ -4,7 +4,7 @@ import { closeLiveShell, listLiveShells } from '@corvane/core/terminals/liveShel
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { pollWhileOnAir, useOnAir } from './onAir'
 import { qkPult } from './queryKeys'
-import { relayBase, relayToken } from './relay'
+import { promptFetch, relayBase, relayToken } from './relay'
 import { useChange } from './useChange'
 import { useScreenPoll } from './useScreenPoll'
 
@@ -61,6 +61,6 @@ export const useLiveShells = (node: MaybeId, workspace: MaybeId) =>
 export const useCloseShell = (node: MaybeId) =>
   useChange(
     ({ wsId, sid }: { wsId: string; sid: string }) =>
-      closeLiveShell(relayBase(node ?? ''), wsId, sid, relayToken()),
+      closeLiveShell(relayBase(node ?? ''), wsId, sid, relayToken(), promptFetch),
     ({ wsId }) => [qkPult.shells(node ?? '', wsId)],
   )

@@ -80,7 +80,8 @@ test('a device that could not be signed out stays and says why, until the next t
 
   press('Sign it out')
   press('Sign it out')
-  expect(await screen.findByText('Could not reach Corvane.')).toBeTruthy()
+  // Nor does the list tell whether it was done all the same.
+  await waitFor(() => expect(screen.getAllByText('Could not reach Corvane.')).toHaveLength(2))
   expect(screen.queryByText(/^This phone was connected by QR/)).toBeNull()
   expect(screen.getByText('Linux · Firefox')).toBeTruthy()
 })

@@ -7,6 +7,8 @@ import {
 } from '../account/signedInSessions'
 import { queryClient } from '../data/queryClient'
 import { useRowMutation } from '../data/useRowMutation'
+import { PERSON_WAITS_MS, withDeadline } from '../service/deadline'
+import { mayHaveArrived } from '../service/failure'
 import { ownerScope } from '../session/ownerScope'
 
 const SESSIONS = { queryKey: ['signedInSessions'] }
@@ -15,9 +17,14 @@ const SESSIONS = { queryKey: ['signedInSessions'] }
 export const useSignedInSessions = (enabled: boolean) =>
   useQuery({ ...SESSIONS, queryFn: () => fetchSessions(), staleTime: 0, enabled })
 
+/** When only the answer was lost, the list tells what was done. */
+function askIfUnsure(failure: Error): void {
+  if (mayHaveArrived(failure)) void queryClient.invalidateQueries(SESSIONS)
+}
+
 async function signOutDevice(id: string): Promise<void> {
   const mine = ownerScope()
-  await revokeSession(id)
+  await withDeadline(() => revokeSession(id), PERSON_WAITS_MS)
   if (mine.ended) return
   // The answer to an earlier request for the list still holds the session.
   await queryClient.cancelQueries(SESSIONS)
@@ -27,10 +34,11 @@ async function signOutDevice(id: string): Promise<void> {
 }
 
 export const useSignOutDevice = (id: string) =>
-  useRowMutation<void, void>('signOut', { mutationFn: () => signOutDevice(id) })
+  useRowMutation<void, void>('signOut', { mutationFn: () => signOutDevice(id), onError: askIfUnsure })
 
 export const useSignOutEverywhere = () =>
   useMutation({
-    mutationFn: () => signOutEverywhere(),
+    mutationFn: () => withDeadline(() => signOutEverywhere(), PERSON_WAITS_MS),
     onSuccess: () => void queryClient.invalidateQueries(SESSIONS),
+    onError: askIfUnsure,
   })

@@ -1,5 +1,6 @@
 import type { Transport } from '@corvane/core/bridge'
 import { filled, mapped, or, type Read, record, text } from '@corvane/core/read'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { servicePeer } from '../service/service'
 
 const COMPUTER_MAX = 64
@@ -44,7 +45,7 @@ export type RedeemOutcome =
 /** Null when no answer came. */
 const post = (base: string, path: string, body: object, transport?: Transport) =>
   servicePeer({ as: 'nobody', base, transport })
-    .answer('POST', path, { body })
+    .answer('POST', path, { body, limitMs: PERSON_WAITS_MS })
     .catch(() => null)
 
 /** Asks who offers the sign-in of a pairing code, without using it up. Never rejects. */

@@ -16,6 +16,7 @@ import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { socketAddress } from '@corvane/core/socketAddress'
 import { openSocket } from '../../platform/streams/socket'
 import { asPerson } from '../../service/asPerson'
+import { PERSON_WAITS_MS } from '../../service/deadline'
 import { NodeRelayError } from '../../service/failure'
 import { servicePeer } from '../../service/service'
 import { type SessionContext, sessionHeaders } from '../../service/sessionContext'
@@ -43,7 +44,7 @@ export function createAppAdapter({
   getAnthropicKey,
   fetch: transport,
 }: AppAdapterOptions): DataPort {
-  const hub = servicePeer({ base: edgeBaseUrl, session: getSession, transport })
+  const hub = servicePeer({ base: edgeBaseUrl, session: getSession, transport, limitMs: PERSON_WAITS_MS })
   const { runs, reviews, graph } = createFixtureAdapter()
 
   /** A door of the hub; its refusal names the path. Without a reader, an empty answer gives undefined. */

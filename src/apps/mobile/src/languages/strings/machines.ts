@@ -130,6 +130,7 @@ export const machineStrings = {
     en: 'Organization required: in API-token mode set the org at sign-in.',
     ru: 'Нужна организация: при входе по API-токену укажи её.',
   },
+  'conn.unread': { en: 'Could not ask for your machines.', ru: 'Не удалось узнать о твоих машинах.' },
   'conn.err.generic': { en: 'Something went wrong.', ru: 'Что-то пошло не так.' },
   'conn.ago.justNow': { en: 'just now', ru: 'только что' },
   'conn.ago.min': { en: 'min ago', ru: 'мин назад' },
@@ -241,6 +242,10 @@ export const machineStrings = {
   'share.auditEmpty': { en: 'Nothing happened yet.', ru: 'Пока ничего не происходило.' },
   'share.hours': { en: 'h', ru: 'ч' },
   'share.days': { en: 'd', ru: 'дн.' },
+  'share.noAnswer': {
+    en: 'No answer came, but the link may have been made. It then stands under “Shared”, where you can revoke it.',
+    ru: 'Ответа не было, но ссылка могла появиться. Тогда она есть в «Гостевых ссылках», и её можно отозвать.',
+  },
   'share.revokeFailed': {
     en: 'Could not revoke the link. The guest can still use it.',
     ru: 'Не удалось отозвать ссылку. Гость всё ещё может ею пользоваться.',
@@ -493,6 +498,10 @@ export const machineStrings = {
   'task.sendFailed': {
     en: 'Could not start it. Is the machine still up?',
     ru: 'Не удалось запустить. Машина ещё на связи?',
+  },
+  'task.noAnswer': {
+    en: 'No answer came, but it may have arrived. This is checked before it is sent again.',
+    ru: 'Ответа не было, но, возможно, всё дошло. Перед новой отправкой это проверяется.',
   },
   'task.live.title': {
     en: 'This conversation is open in a terminal',

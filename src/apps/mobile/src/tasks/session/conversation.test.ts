@@ -89,6 +89,18 @@ test.each<[string, (run: ReturnType<typeof fakeEventStream>) => void, string[]]>
   },
 )
 
+test('words that arrived though no answer came do not go out twice', async () => {
+  const { talk, state } = await open()
+  fakeService.on('/turn', 'offline')
+  fakeService.on('/transcript', 'offline', { body: { items: [said(1, 'user', 'Go')], next: 2 } })
+  expect(await talk.send('Go', 'claude', '')).toEqual({ kind: 'no_answer' })
+  expect(await talk.send('Go', 'claude', '')).toMatchObject({ kind: 'ok' })
+  expect(fakeService.sent('/turn')).toHaveLength(1)
+  expect([state().thread.items.length, pendingText(state().sentTurn, state().thread)]).toEqual([2, null])
+  fakeService.on('/turn', { status: 503 })
+  expect(await talk.send('And', 'claude', '')).toEqual({ kind: 'unreachable' })
+})
+
 test('a stop that failed can be tried again', async () => {
   const { talk, run, notes } = await open()
   fakeService.on('/cancel', 'offline', { body: {} })

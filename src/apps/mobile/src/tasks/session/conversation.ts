@@ -2,21 +2,32 @@ import { agentLineReader } from '@corvane/core/agents/lineReader'
 import type { TaskAgent } from '@corvane/core/agents/runChains'
 import { openThreadFeed, type ThreadFeed } from '@corvane/core/agents/threadFeed'
 import type { ThreadPage } from '@corvane/core/agents/threads'
+import { Refusal } from '@corvane/core/refusal'
 import { createStore } from 'zustand'
 import { openRunEvents } from '../../agents/runEvents'
 import { cancelTurn, fetchThreadPage, openThreadEvents, sendTurn } from '../../agents/threadPages'
 import { applyThreadAnswer, EMPTY_THREAD, type ThreadState, threadPollStops } from '../../agents/threads'
+import { once } from '../../data/once'
+import { promptFetch } from '../../data/relay'
+import { mayHaveArrived } from '../../service/failure'
 import { ownerScope } from '../../session/ownerScope'
 
 const POLL_MS = 2000
 
 type TurnNote = 'thr.stopped' | 'thr.runFailed' | 'thr.streamLost' | 'thr.stopFailed'
 
+interface SentTurn {
+  text: string
+  afterSeq: number
+}
+
+const NO_ANSWER = { kind: 'no_answer' } as const
+
 interface ConversationState {
   thread: ThreadState
   sending: boolean
   /** The last turn, and the last item of the transcript when it was sent. */
-  sentTurn: { text: string; afterSeq: number } | null
+  sentTurn: SentTurn | null
   /** The answer of the running turn so far. */
   streaming: string | null
   runId: string | null
@@ -66,6 +77,8 @@ export function createConversation(
   let turnsRead = 0
   let closeRun: (() => void) | null = null
   let stopAsked = false
+  /** The words that are being sent, or could not be. */
+  let tried: SentTurn | null = null
 
   const isGone = () => !isMounted || mine.ended || !node || !id
 
@@ -87,6 +100,28 @@ export function createConversation(
   function endRun(note: TurnNote | null): void {
     set({ runId: null, stopping: false })
     if (note) onNote(note)
+  }
+
+  /** Fails when no answer came. */
+  async function deliver(text: string, model: string) {
+    let isRefused = false
+    const answer = await sendTurn(node, ws, id, text, model, async (url, init) => {
+      const response = await promptFetch(url, init)
+      isRefused = !mayHaveArrived(new Refusal('', { status: response.status }))
+      return response
+    })
+    if (answer.kind === 'unreachable' && !isRefused) throw new Error('no answer')
+    return answer
+  }
+
+  /** Looks in the transcript for words that got no answer. */
+  async function findTurn(turn: SentTurn) {
+    await reading
+    await readPage()
+    const { thread } = get()
+    // At work, the agent may not have written them down yet.
+    if (thread.problem || thread.busy) throw new Error('not known yet')
+    return pendingText(turn, thread) === null ? { kind: 'ok' as const, value: { runId: '' } } : null
   }
 
   async function readPage(): Promise<void> {
@@ -187,13 +222,19 @@ export function createConversation(
     /** Gives the machine's answer; null when nothing was sent, or nobody is left to be told. */
     async send(text: string, agent: TaskAgent, model: string) {
       if (!text || get().sending || isGone()) return null
-      const afterSeq = get().thread.items.at(-1)?.seq ?? -1
+      if (tried?.text !== text) tried = { text, afterSeq: get().thread.items.at(-1)?.seq ?? -1 }
+      const turn = tried
       set({ sending: true })
-      const answer = await sendTurn(node, ws, id, text, model)
+      const answer = await once(
+        ['turn', node, ws, id, text],
+        () => deliver(text, model),
+        () => findTurn(turn),
+      ).catch(() => NO_ANSWER)
       set({ sending: false })
       if (isGone()) return null
       if (answer.kind === 'ok') {
-        set({ sentTurn: { text, afterSeq } })
+        tried = null
+        set({ sentTurn: turn })
         if (answer.value.runId) watchRun(answer.value.runId, agent)
         poll()
       }

@@ -1,7 +1,7 @@
 import { agentOfDriver, runTaskStatus } from '@corvane/core/agents/runChains'
 import { useState } from 'react'
 import { factsLine } from '../../agents/labels'
-import { startRun, stopRun } from '../../agents/runActions'
+import { startFailureKey, startRun, stopRun } from '../../agents/runActions'
 import { qkTasks } from '../../agents/taskQueries'
 import { EmptyState, Failed, Loading } from '../../controls/Loaded'
 import { queryClient } from '../../data/queryClient'
@@ -63,15 +63,13 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     )
     setSending(true)
     setNote(null)
-    const run = await startRun(node, request).catch(() => null)
-    if (run) {
-      setText((draft) => draftAfter(words, draft))
-      setSent({ text: words, runId: run.id })
-      if (run.continues !== parent.id) setNote(t('task.oldRunner'))
-    } else setNote(t('task.sendFailed'))
-    // After a failure too: perhaps only the answer was lost, and a second agent would work in the same files.
-    await queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
+    const run = await startRun(node, request).catch((failure) => setNote(t(startFailureKey(failure))))
     setSending(false)
+    if (!run) return
+    setText((draft) => draftAfter(words, draft))
+    setSent({ text: words, runId: run.id })
+    if (run.continues !== parent.id) setNote(t('task.oldRunner'))
+    void queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
   }
 
   async function stop() {

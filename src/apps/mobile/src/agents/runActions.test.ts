@@ -1,0 +1,49 @@
+import type { RunRequest } from '@corvane/core/agents/runs'
+import { fakeService, type Reply } from '../testing/fakeService'
+import { listRuns, noteStarted, startFailureKey, startRun, stopRun } from './runActions'
+
+const WORK = { repoId: 'shop', scope: { instruction: 'Mend the till' } }
+const REQUEST: RunRequest = { ...WORK, isolation: 'worktree', driver: 'claude-cli', node: { depth: 0 } }
+const listed = (id: string, status = 'running') => ({ ...WORK, id, status })
+
+test.each<[string, Reply, Reply[], string[], number]>([
+  ['had begun all the same', 'offline', [{ body: [listed('r')] }], ['r'], 1],
+  ['is found only later', 'offline', ['offline', { body: [listed('r')] }], ['task.noAnswer', 'r'], 1],
+  ['cannot be looked for', { status: 504 }, ['offline'], ['task.noAnswer', 'task.noAnswer'], 1],
+  [
+    'left no trace',
+    'offline',
+    [{ body: [listed('old', 'succeeded')] }],
+    ['task.noAnswer', 'task.noAnswer'],
+    2,
+  ],
+  ['was refused', { status: 503 }, [], ['task.sendFailed', 'task.sendFailed'], 2],
+])('a task whose start got no answer, and that %s', async (story, answer, lists, outcomes, posts) => {
+  fakeService.on('POST /proxy/runs', answer)
+  fakeService.on('GET /proxy/runs', ...lists)
+  const seen: string[] = []
+  for (const _ of outcomes) seen.push(await startRun(story, REQUEST).then(({ id }) => id, startFailureKey))
+  expect(seen).toEqual(outcomes)
+  expect(fakeService.sent('POST /proxy/runs')).toHaveLength(posts)
+})
+
+test('a run that was started is listed before its machine knows of it, and once', async () => {
+  fakeService.on('POST /proxy/runs', { body: listed('new') })
+  fakeService.on('GET /proxy/runs', { body: [listed('old')] }, { body: [listed('new'), listed('old')] })
+  noteStarted('n', await startRun('n', REQUEST))
+  const ids = async (node = 'n') => (await listRuns(node)).map(({ id }) => id)
+  expect([await ids(), await ids(), await ids('other')]).toEqual([
+    ['old', 'new'],
+    ['new', 'old'],
+    ['new', 'old'],
+  ])
+})
+
+test('a machine that never answers keeps nobody waiting for longer than half a minute', async () => {
+  jest.useFakeTimers()
+  fakeService.hold('/runs/r/cancel')
+  const stopped = stopRun('n', 'r')
+  await jest.advanceTimersByTimeAsync(30_000)
+  expect(await stopped).toBe(false)
+  jest.useRealTimers()
+})
