@@ -10,7 +10,8 @@ import { Caption, Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { copyText } from '../../platform/clipboard'
 import { shareLink } from '../../platform/shareLink'
-import { sayFailure } from '../../service/failure'
+import { mayHaveArrived, sayFailure } from '../../service/failure'
+import { useTyped } from '../../session/typed'
 import { shellLine } from '../shortSid'
 import { useCreateShare } from './shareQueries'
 import { DEFAULT_SHARE_TTL_HOURS, SHARE_TTL_HOURS, type ShareRole } from './shares'
@@ -30,7 +31,7 @@ export function CreateShareSheet({ node, workspace, shell, onClose }: CreateShar
   const create = useCreateShare()
   const [role, setRole] = useState<ShareRole>('watch')
   const [ttlHours, setTtlHours] = useState<number>(DEFAULT_SHARE_TTL_HOURS)
-  const [guestLabel, setGuestLabel] = useState('')
+  const [guestLabel, setGuestLabel] = useTyped(`guest ${node} ${workspace} ${shell.sid}`, '')
   const [isCopied, setIsCopied] = useState(false)
 
   if (create.data) {
@@ -90,7 +91,9 @@ export function CreateShareSheet({ node, workspace, shell, onClose }: CreateShar
       />
       {create.isError && (
         <Hint role="alert" color="neg">
-          {sayFailure(create.error, t, 'share.failed', 'session share')}
+          {mayHaveArrived(create.error)
+            ? t('share.noAnswer')
+            : sayFailure(create.error, t, 'share.failed', 'session share')}
         </Hint>
       )}
       <View style={[pairStyles.line, styles.apart]}>
@@ -100,7 +103,10 @@ export function CreateShareSheet({ node, workspace, shell, onClose }: CreateShar
           label={t(create.isPending ? 'share.creating' : 'share.create')}
           disabled={create.isPending}
           onPress={() =>
-            create.mutate({ deviceId: node, workspaceId: workspace, sid, cmd, role, ttlHours, guestLabel })
+            create.mutate(
+              { deviceId: node, workspaceId: workspace, sid, cmd, role, ttlHours, guestLabel },
+              { onSuccess: () => setGuestLabel('') },
+            )
           }
           style={pairStyles.button}
         />

@@ -36,8 +36,8 @@ interface ShareCardProps {
   busy: boolean
   /** A drive decision is under way; nothing else keeps the person from taking control back. */
   deciding: boolean
-  /** What the last action on this share failed to do. */
-  problem: string | undefined
+  /** What could not be done with this share. */
+  problems: readonly string[]
   onDrive: (decision: DriveDecision) => void
   onAudit: () => void
   onRenew: () => void
@@ -46,7 +46,7 @@ interface ShareCardProps {
 
 /** One guest's link, and what its owner can do about it. */
 export function ShareCard(props: ShareCardProps) {
-  const { share, busy, deciding, problem, onDrive, onAudit, onRenew, onRevoke } = props
+  const { share, busy, deciding, problems, onDrive, onAudit, onRenew, onRevoke } = props
   const t = useT()
   const theme = useTheme()
   const now = useClock(30_000)
@@ -97,7 +97,11 @@ export function ShareCard(props: ShareCardProps) {
           style={[styles.answer, styles.wide]}
         />
       )}
-      {problem && <Note tone="neg">{problem}</Note>}
+      {problems.map((problem) => (
+        <Note key={problem} tone="neg">
+          {problem}
+        </Note>
+      ))}
       <View style={styles.actions}>
         <Small label={t('share.audit')} onPress={onAudit} />
         <Small label={t('share.renew')} disabled={busy} onPress={onRenew} />

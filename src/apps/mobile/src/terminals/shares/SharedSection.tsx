@@ -9,6 +9,12 @@ import { ShareCard } from './ShareCard'
 import { useRenewShare, useRevokeShare, useShareDrive } from './shareQueries'
 import { DEFAULT_SHARE_TTL_HOURS, type DriveDecision, type SessionShare } from './shares'
 
+/** What could not be done with a share. */
+interface Problem {
+  id: string
+  text: StringKey
+}
+
 /** The guests' links, with the owner's controls. */
 export function SharedSection({ shares }: { shares: readonly SessionShare[] }) {
   const t = useT()
@@ -17,16 +23,16 @@ export function SharedSection({ shares }: { shares: readonly SessionShare[] }) {
   const revoke = useRevokeShare()
   const [audited, setAudited] = useState<SessionShare | null>(null)
   const [revokingId, setRevokingId] = useState<string | null>(null)
-  const [problems, setProblems] = useState<ReadonlyMap<string, StringKey | null>>(new Map())
+  const [problems, setProblems] = useState<readonly Problem[]>([])
   if (!shares.length) return null
 
-  /** A failure stays on its card until the next action there: the guest may still be in the shell. */
-  const follow = (id: string, action: Promise<unknown>, problem: StringKey) => {
-    const show = (key: StringKey | null) => setProblems((shown) => new Map(shown).set(id, key))
-    show(null)
+  /** A failure stays on its card until the same action is tried again: the guest may still be in the shell. */
+  const follow = (id: string, action: Promise<unknown>, text: StringKey) => {
+    const others = (shown: readonly Problem[]) => shown.filter((one) => one.id !== id || one.text !== text)
+    setProblems(others)
     action.catch((failure) => {
       logFailure('session share', failure)
-      show(problem)
+      setProblems((shown) => [...others(shown), { id, text }])
     })
   }
   const decide = (id: string, decision: DriveDecision) =>
@@ -45,22 +51,19 @@ export function SharedSection({ shares }: { shares: readonly SessionShare[] }) {
   return (
     <>
       <GroupName>{t('share.section')}</GroupName>
-      {shares.map((share) => {
-        const problem = problems.get(share.id)
-        return (
-          <ShareCard
-            key={share.id}
-            share={share}
-            busy={drive.isPending || renew.isPending || revoke.isPending}
-            deciding={drive.isPending}
-            problem={problem ? t(problem) : undefined}
-            onDrive={(decision) => decide(share.id, decision)}
-            onAudit={() => setAudited(share)}
-            onRenew={() => renewFor(share.id)}
-            onRevoke={() => setRevokingId(share.id)}
-          />
-        )
-      })}
+      {shares.map((share) => (
+        <ShareCard
+          key={share.id}
+          share={share}
+          busy={drive.isPending || renew.isPending || revoke.isPending}
+          deciding={drive.isPending}
+          problems={problems.filter(({ id }) => id === share.id).map(({ text }) => t(text))}
+          onDrive={(decision) => decide(share.id, decision)}
+          onAudit={() => setAudited(share)}
+          onRenew={() => renewFor(share.id)}
+          onRevoke={() => setRevokingId(share.id)}
+        />
+      ))}
       {audited && shares.some(({ id }) => id === audited.id) && (
         <AuditSheet share={audited} onClose={() => setAudited(null)} />
       )}

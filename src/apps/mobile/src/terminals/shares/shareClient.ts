@@ -2,6 +2,7 @@ import type { Transport } from '@corvane/core/bridge'
 import { encoded } from '@corvane/core/http'
 import type { Answer } from '@corvane/core/peer'
 import { Refusal, refusalCode } from '@corvane/core/refusal'
+import { PERSON_WAITS_MS } from '../../service/deadline'
 import { servicePeer } from '../../service/service'
 import { DEFAULT_SHARE_TTL_HOURS, type DriveDecision, type ShareRole } from './shares'
 
@@ -64,4 +65,10 @@ const refused = ({ status, code, message, text, body }: Answer) =>
 
 /** The decoded answer, still to be read; undefined when it is not JSON. */
 export const shareFetch = ({ method, path, body }: ShareRequest, transport?: Transport): Promise<unknown> =>
-  servicePeer({ as: 'account', transport, refused, lenient: true }).json(method, path, { body })
+  servicePeer({ as: 'account', transport, refused, lenient: true, limitMs: PERSON_WAITS_MS }).json(
+    method,
+    path,
+    {
+      body,
+    },
+  )

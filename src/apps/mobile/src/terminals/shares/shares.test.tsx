@@ -36,13 +36,17 @@ test.each([
   await expect(shareFetch(shareRequests.revoke('a/b'))).rejects.toMatchObject(failure)
 })
 
-test('a link is made with what was chosen, and an answer without a link is a failure', async () => {
-  fakeService.on('POST /api/session-shares', { body: {} }, { body: { url: 'https://g.example/1' } })
+test('a link is made with what was chosen, and without an answer it may be there unseen', async () => {
+  fakeService.on('POST /api/session-shares', { status: 500 }, 'offline', {
+    body: { url: 'https://g.example/1' },
+  })
   draw(<CreateShareSheet node="n" workspace="w" shell={{ sid: 's', cmd: 'claude' }} onClose={jest.fn()} />)
   const field = screen.getByPlaceholderText('Who is it for (optional)')
   fireEvent.changeText(field, '  ')
   press('Create link')
   await screen.findByText('Could not create the link.')
+  press('Create link')
+  await screen.findByText(/^No answer came, but the link may have been made/)
   fireEvent.changeText(field, ' Kim ')
   press('Can drive with my approval')
   press('7 days')
@@ -50,6 +54,7 @@ test('a link is made with what was chosen, and an answer without a link is a fai
   await screen.findByText('https://g.example/1')
   const shell = { deviceId: 'n', workspaceId: 'w', sid: 's', cmd: 'claude' }
   expect(fakeService.sent('/api/session-shares').map(({ body }) => body)).toEqual([
+    { ...shell, role: 'watch', ttlHours: 24 },
     { ...shell, role: 'watch', ttlHours: 24 },
     { ...shell, role: 'drive', ttlHours: 168, guestLabel: 'Kim' },
   ])
@@ -79,4 +84,10 @@ test('a revoke or a take-back that failed says so on the card, and control can b
   await screen.findByText(/^Could not take control back/)
   answerRevoke({ status: 500 })
   await screen.findByText(/^Could not revoke the link/)
+  // What is still so stays, whatever else is done with the link.
+  fakeService.on('/a/renew', { body: {} })
+  press('Renew 24h')
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Renew 24h' })).toBeEnabled())
+  screen.getByText(/^Could not revoke the link/)
+  screen.getByText(/^Could not take control back/)
 })
