@@ -449,7 +449,7 @@ test('after a sign-out without a network no request carries the old session, whi
   await down.release()
   const lost = await hub.cut({ path: '/api/auth/sign-out' })
   const since = (await hub.requests(SERVICE)).length
-  for (const path of ['/buffer', '/inbox', '/new-task']) {
+  for (const path of ['/buffer', '/inbox', '/machine']) {
     await page.evaluate((to) => history.pushState(null, '', to), path)
     await page.evaluate(() => window.dispatchEvent(new PopStateEvent('popstate')))
     await expect(page).toHaveURL(path)

@@ -1,20 +1,24 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { drawOver, list, machine } from '../testing/fakeMachines'
+import { signInAs, signOutNow } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { NewTaskScreen } from './NewTaskScreen'
+
+beforeEach(() => signInAs())
+
+const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
 
 test('a machine whose projects are not known yet is not said to have none', async () => {
   const answer = fakeService.hold('/workspaces')
   setRoute({ params: { node: 'n', prompt: 'Mend it' } })
   drawOver(list(machine('n', { online: true })), <NewTaskScreen />)
-  const start = () => fireEvent.press(screen.getByRole('button', { name: 'Start task' }))
-  start()
+  press('Start task')
   expect(screen.getByRole('alert')).toHaveTextContent('Asking your machines…')
   await act(async () => answer({ body: [] }))
   await waitFor(() => expect(screen.queryByRole('alert')).toBeNull())
-  start()
+  press('Start task')
   expect(screen.getByRole('alert')).toHaveTextContent(/^This machine has no open project/)
 })
 
@@ -30,9 +34,52 @@ test('a task half written is there again after a link took its screen down, and 
   open()
   expect(field()).toHaveDisplayValue('Mend the till')
   await screen.findByText('shop')
-  fireEvent.press(screen.getByRole('button', { name: 'Start task' }))
+  press('Start task')
   await waitFor(() => expect(router.replace).toHaveBeenCalled())
   screen.unmount()
   open()
   expect(field()).toHaveDisplayValue('')
+})
+
+test('what is still being asked for is not missing, and what could not be read is asked for again', async () => {
+  let answer = (_: ReturnType<typeof machine>[]) => {}
+  const listing = () =>
+    new Promise<{ devices: ReturnType<typeof machine>[]; elsewhere: [] }>((resolve) => {
+      answer = (devices) => resolve({ devices, elsewhere: [] })
+    })
+  fakeService.on('/workspaces', { status: 404 }, { body: [{ id: 'shop' }] })
+  setRoute({ params: { prompt: 'Mend it' } })
+  drawOver({ list: listing }, <NewTaskScreen />)
+  press('Start task')
+  expect(screen.getByRole('alert')).toHaveTextContent('Asking your machines…')
+  await act(async () => answer([machine('n', { online: true })]))
+  await waitFor(() => expect(screen.queryByRole('alert')).toBeNull())
+  press('Start task')
+  expect(screen.getByRole('alert')).toHaveTextContent('The machine did not answer.')
+  await screen.findByText('shop')
+})
+
+test('a branch that was chosen does not go along to another machine', async () => {
+  fakeService.on('/workspaces', { body: [{ id: 'shop' }] })
+  fakeService.on(/branches/, { body: { current: 'main', branches: ['main', 'sale'], remotes: [] } })
+  fakeService.on('POST /proxy/runs', { body: { id: 'r1' } })
+  setRoute({ params: { node: 'a', prompt: 'Mend it' } })
+  drawOver(list(machine('a', { online: true }), machine('b', { online: true })), <NewTaskScreen />)
+  fireEvent.press(await screen.findByText('main (current)'))
+  fireEvent.press(await screen.findByText('sale'))
+  press('a')
+  fireEvent.press(screen.getByText('b'))
+  await screen.findByText('shop')
+  press('Start task')
+  await waitFor(() => expect(router.replace).toHaveBeenCalled())
+  const [sent] = fakeService.sent('POST /proxy/runs')
+  expect(sent?.line).toContain('/b/')
+  expect(sent?.body).not.toHaveProperty('base')
+})
+
+test('whoever is no longer signed in is led to the sign-in', () => {
+  signOutNow()
+  drawOver(list(machine('made up')), <NewTaskScreen />)
+  expect(screen.queryByText('made up')).toBeNull()
+  expect(router.replace).toHaveBeenCalledWith('/sign-in')
 })

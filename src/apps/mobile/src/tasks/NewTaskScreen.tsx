@@ -5,7 +5,7 @@ import { router, useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { Keyboard, StyleSheet, TextInput, View } from 'react-native'
 import { workspaceLabel } from '../agents/labels'
-import { startRun } from '../agents/runActions'
+import { startFailureKey, startRun } from '../agents/runActions'
 import { type TaskAddress, taskHref } from '../agents/taskHref'
 import { showStartedRun } from '../agents/taskQueries'
 import { Button } from '../controls/Button'
@@ -17,7 +17,8 @@ import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { ownerScope } from '../session/ownerScope'
-import { useTyped } from '../session/typed'
+import { useGoingBack, useTyped } from '../session/typed'
+import { RequireAuth } from '../signIn/RequireAuth'
 import { useTheme } from '../theme/useTheme'
 import { ChoiceSheet, type Choices } from './ChoiceSheet'
 import { DictateInto } from './DictateInto'
@@ -41,8 +42,14 @@ type Picker = (typeof PICKERS)[number]
 
 const repoName = (workspace: WorkspaceEntry) => workspace.name || workspaceLabel(workspace)
 
+export const NewTaskScreen = () => (
+  <RequireAuth>
+    <NewTask />
+  </RequireAuth>
+)
+
 /** Describes a task and starts it in a worktree of its own. */
-export function NewTaskScreen() {
+function NewTask() {
   const theme = useTheme()
   const t = useT()
   const given = useRouteParams('node', 'ws', 'prompt')
@@ -54,6 +61,7 @@ export function NewTaskScreen() {
   const [sending, setSending] = useState(false)
   const [note, setNote] = useState<string | null>(null)
   const [asksTooEarly, setAsksTooEarly] = useState(false)
+  useGoingBack(() => setPrompt(given.prompt))
   const [started, setStarted] = useState<TaskAddress | null>(null)
 
   // The task takes the place of this screen only, not of one that the person has gone to meanwhile.
@@ -65,16 +73,19 @@ export function NewTaskScreen() {
   async function start() {
     const repoId = workspace?.id ?? ''
     const problem = composeProblem({ nodeId, repoId, prompt, online: machine?.online })
-    const isUnknown = problem === 'repo' && place.isLoading
+    const isMissing = problem === 'machine' || problem === 'repo'
+    const isUnknown = isMissing && place.isLoading
     setAsksTooEarly(isUnknown)
-    setNote(problem && !isUnknown ? t(PROBLEM_TEXTS[problem]) : null)
+    setNote(problem && !isUnknown ? t((isMissing && place.unread) || PROBLEM_TEXTS[problem]) : null)
+    if (isMissing && place.unread) place.readAgain()
     if (problem) return
     const mine = ownerScope()
     setSending(true)
-    const run = await startRun(nodeId, newTaskRequest({ repoId, base, prompt, agent })).catch(() => null)
+    const run = await startRun(nodeId, newTaskRequest({ repoId, base, prompt, agent })).catch((failure) => {
+      setNote(t(startFailureKey(failure)))
+    })
     setSending(false)
-    if (mine.ended) return
-    if (!run) return setNote(t('task.sendFailed'))
+    if (!run || mine.ended) return
     showStartedRun(nodeId, run)
     setPrompt(given.prompt)
     setStarted({ nodeId, kind: 'run', id: run.id, wsId: repoId, agent, title: firstLine(prompt.trim()) })
@@ -89,7 +100,7 @@ export function NewTaskScreen() {
       title: t('task.new.machine'),
       entries: place.machines.map(({ id, name, os }) => ({ value: id, title: name || id, subtitle: os })),
       current: nodeId,
-      empty: t('task.noMachines'),
+      empty: t(place.isLoading ? 'task.loading' : (place.unread ?? 'task.noMachines')),
       onChoose: place.chooseMachine,
     },
     repo: {
@@ -98,7 +109,7 @@ export function NewTaskScreen() {
       title: t('task.new.repo'),
       entries: place.workspaces.map((one) => ({ value: one.id, title: repoName(one), subtitle: one.branch })),
       current: workspace?.id,
-      empty: t(place.isLoading ? 'task.loading' : 'task.new.noRepo'),
+      empty: t(place.isLoading ? 'task.loading' : (place.unread ?? 'task.new.noRepo')),
       onChoose: place.chooseWorkspace,
     },
     branch: {

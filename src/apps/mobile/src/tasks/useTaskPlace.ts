@@ -1,7 +1,10 @@
 import { useState } from 'react'
 import { taskMachines, useBranches } from '../agents/taskQueries'
+import { useNodes } from '../data/portQueries'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useWorkspaces } from '../data/workspaceQueries'
+
+const UNREAD = { machines: 'conn.unread', projects: 'thr.unreachable' } as const
 
 /** Where a new task is to run: what the person chose, and the next best for what they did not. */
 export function useTaskPlace(given: { node: string; ws: string }) {
@@ -9,7 +12,9 @@ export function useTaskPlace(given: { node: string; ws: string }) {
   const { node: selected, nodes } = useAutoSelectNode()
   const machines = taskMachines(nodes)
   const nodeId = chosen.node || (machines.find(({ id }) => id === selected?.id) ?? machines[0])?.id || ''
-  const { data: workspaces = [], isLoading } = useWorkspaces(nodeId)
+  const listing = useNodes()
+  const projects = useWorkspaces(nodeId)
+  const { data: workspaces = [] } = projects
   const workspace = workspaces.find(({ id }) => id === chosen.ws) ?? workspaces[0]
   const { data: branches } = useBranches(nodeId, workspace?.id)
   return {
@@ -17,7 +22,10 @@ export function useTaskPlace(given: { node: string; ws: string }) {
     nodeId,
     machine: nodes.find(({ id }) => id === nodeId),
     workspaces,
-    isLoading,
+    isLoading: listing.isLoading || projects.isLoading,
+    /** Says that there may be more to choose from, which could not be read. */
+    unread: listing.isLoadingError ? UNREAD.machines : projects.isLoadingError ? UNREAD.projects : null,
+    readAgain: () => void (listing.isLoadingError ? listing : projects).refetch(),
     workspace,
     branches,
     currentBranch: branches?.current || workspace?.branch || '',
