@@ -90,6 +90,11 @@ test.each([
     [node('a'), node('b', { online: true, status: 'pending' }), node('c', { status: 'revoked' })],
     'b',
   ],
+  [
+    'one that is let in, and not one that waits for it',
+    [node('a', { online: true, status: 'pending' }), node('b', { online: true })],
+    'b',
+  ],
   ['the first one when none is on the air', nodes, 'a'],
   ['none of none', [], undefined],
 ])('falls back to %s', (_, list, id) => {

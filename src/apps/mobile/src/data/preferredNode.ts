@@ -44,6 +44,7 @@ export function decidePreferred(
 export function fallbackNode(nodes: readonly NodeRecord[], preferredId: string): NodeRecord | null {
   return (
     nodes.find((node) => node.id === preferredId && isApprovedNode(node)) ??
+    nodes.find((node) => node.online && isApprovedNode(node)) ??
     nodes.find((node) => node.online) ??
     nodes[0] ??
     null
