@@ -49,6 +49,8 @@ export function MachineCard({ machine, here }: MachineCardProps) {
   const [expanded, setExpanded] = useRowState('expanded', false)
   const [asking, setAsking] = useRowState<'revoke' | 'forget' | null>('asking', null)
   const wake = useWakeNode()
+  /** When the machine was last there before it was woken: the outcome says nothing of a later sleep. */
+  const [wokenSince, setWokenSince] = useRowState('woken since', 0)
   const approve = useApproveNode()
   const revoke = useRevokeNode()
   const forget = useForgetNode()
@@ -87,9 +89,12 @@ export function MachineCard({ machine, here }: MachineCardProps) {
             icon="play"
             label={wake.isPending ? COPY.waking : COPY.wake}
             disabled={wake.isPending}
-            onPress={() => wake.mutate(id)}
+            onPress={() => {
+              setWokenSince(lastSeen ?? 0)
+              wake.mutate(id)
+            }}
           />
-          {wake.data && (
+          {wake.data && wokenSince === (lastSeen ?? 0) && (
             <Note tone="pos">{wake.data.status === 'already_online' ? COPY.awake : COPY.wakeSent}</Note>
           )}
           {wake.isError && <Note tone="warn">{errorText(wake.error)}</Note>}

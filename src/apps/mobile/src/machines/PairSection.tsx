@@ -3,45 +3,31 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
-import { Card, Copyable, Note, pairStyles, Tag } from '../controls/cards/cardParts'
-import { Unfold } from '../controls/motion/Unfold'
-import { Heading, Hint } from '../controls/Txt'
-import { useClock } from '../controls/useClock'
+import { Copyable, Note, pairStyles } from '../controls/cards/cardParts'
+import { Hint } from '../controls/Txt'
 import type { usePairNode } from '../data/portQueries'
 import { copyText } from '../platform/clipboard'
 import { COPY } from './devicesCopy'
-import { errorText, installTargets, minutesLeft } from './devicesModel'
+import { errorText, installTargets } from './devicesModel'
+import { CodeCard, PairOrder } from './pairCards'
 
-const CLOCK_MS = 30_000
-
-/** The first step of pairing a new machine: a one-time code, and the line to run there. The request is the screen's. */
-export function PairSection({ pair }: { pair: ReturnType<typeof usePairNode> }) {
-  return (
-    <View>
-      <Card>
-        <Heading>{COPY.pair}</Heading>
-        <Hint>{COPY.pairHow}</Hint>
-        <Button
-          variant="primary"
-          icon="plus"
-          label={pair.isPending ? COPY.gettingLine : COPY.getLine}
-          disabled={pair.isPending}
-          onPress={() => pair.mutate()}
-        />
-        {pair.isError && <Note tone="warn">{errorText(pair.error)}</Note>}
-      </Card>
-      <Unfold open={Boolean(pair.data)}>
-        <View style={styles.below}>{pair.data && <PairCard offer={pair.data} />}</View>
-      </Unfold>
-    </View>
-  )
-}
+/** The first step of pairing a new machine: a one-time code, and the line to run there. */
+export const PairSection = ({ pair }: { pair: ReturnType<typeof usePairNode> }) => (
+  <PairOrder
+    pair={pair}
+    title={COPY.pair}
+    how={COPY.pairHow}
+    order={pair.isPending ? COPY.gettingLine : COPY.getLine}
+    failure={(error) => <Note tone="warn">{errorText(error)}</Note>}
+  >
+    {(offer) => <PairCard offer={offer} />}
+  </PairOrder>
+)
 
 type Copied = 'line' | 'code' | 'refused' | null
 
 /** A pairing offer, to be carried to the new machine. */
 export function PairCard({ offer }: { offer: PairOffer }) {
-  const now = useClock(CLOCK_MS)
   const targets = installTargets(offer)
   const [chosenId, setChosenId] = useState(targets[0]?.id ?? 'unix')
   const [copied, setCopied] = useState<Copied>(null)
@@ -60,13 +46,7 @@ export function PairCard({ offer }: { offer: PairOffer }) {
   }
 
   return (
-    <Card accent>
-      <View style={styles.line}>
-        <View style={styles.fill}>
-          <Heading>{COPY.code}</Heading>
-        </View>
-        <Tag tone="warn" label={COPY.minutes(minutesLeft(offer.expiresAt, now))} />
-      </View>
+    <CodeCard title={COPY.code} expiresAt={offer.expiresAt} left={COPY.minutes}>
       {offer.space && <Hint>{COPY.willJoin(offer.space.name)}</Hint>}
       {targets.length > 1 ? (
         <View style={styles.line}>
@@ -106,12 +86,10 @@ export function PairCard({ offer }: { offer: PairOffer }) {
         )
       )}
       <Hint>{COPY.codeLife}</Hint>
-    </Card>
+    </CodeCard>
   )
 }
 
 const styles = StyleSheet.create({
-  below: { paddingTop: 12 },
   line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: 8 },
-  fill: { flex: 1 },
 })

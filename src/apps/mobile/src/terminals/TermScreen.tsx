@@ -1,6 +1,7 @@
 import { router } from 'expo-router'
 import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { useLoopTask } from '../agents/loopTask'
 import { qkThreads } from '../agents/machineThreads'
 import { WherePill } from '../chatTarget/WherePill'
 import { Button } from '../controls/Button'
@@ -80,9 +81,11 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
     router.push(links.task({ kind: 'session', node, ws, sid: conversation, agent: cmd, shell: state.sid }))
 
   const line = useRef<LineHandle>(null)
+  const [, setLoopTask] = useLoopTask()
   const insertDraft = () => {
     const unsent = session.insert(draft)
     if (unsent) line.current?.append(unsent)
+    setLoopTask((task) => (task.trim() === draft ? '' : task))
   }
 
   const place = ws || t('term.wholeMachine')

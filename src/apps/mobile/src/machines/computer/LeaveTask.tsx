@@ -7,32 +7,28 @@ import { Hint } from '../../controls/Txt'
 import { useDropNodeTask, useNodeTasks, useQueueNodeTask } from '../../data/portQueries'
 import { useRememberedWorkspaces } from '../../data/workspaceQueries'
 import { useT } from '../../languages/useT'
+import { useTyped } from '../../session/typed'
 import { useTheme } from '../../theme/useTheme'
 import { cancellableTasks, taskLine } from '../devicesModel'
 import { describeError } from './describeError'
 
-/** The typed instruction. It belongs to the screen, since a card that scrolls out of view is taken down. */
-export interface TaskDraft {
-  text: string
-  change(next: (text: string) => string): void
-}
-
 /** Leaves work for a machine that is off the air, and lists what waits for it. */
-export function LeaveTask({ id, draft }: { id: string; draft: TaskDraft }) {
+export function LeaveTask({ id }: { id: string }) {
   const t = useT()
   const theme = useTheme()
   const repoId = useRememberedWorkspaces(id)?.[0]?.id
   const waiting = cancellableTasks(useNodeTasks(id).data ?? [])
   const queue = useQueueNodeTask(id)
   const drop = useDropNodeTask(id)
-  const instruction = draft.text.trim()
+  const [text, setText] = useTyped(`left task ${id}`, '')
+  const instruction = text.trim()
 
   const send = () => {
     if (!instruction || !repoId || queue.isPending) return
     const body = JSON.stringify({ repoId, scope: { instruction }, driver: 'auto' })
     queue.mutateAsync({ method: 'POST', path: '/runs', body, note: instruction }).then(
       // What was typed meanwhile stays.
-      () => draft.change((text) => (text.trim() === instruction ? '' : text)),
+      () => setText((typed) => (typed.trim() === instruction ? '' : typed)),
       () => {},
     )
   }
@@ -44,8 +40,8 @@ export function LeaveTask({ id, draft }: { id: string; draft: TaskDraft }) {
           <Field
             label={t('conn.leaveTask')}
             placeholder={t('conn.leaveTaskPlaceholder')}
-            value={draft.text}
-            onChangeText={(text) => draft.change(() => text)}
+            value={text}
+            onChangeText={setText}
             onSubmit={send}
           />
           <QuietButton

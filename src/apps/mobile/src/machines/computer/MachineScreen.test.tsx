@@ -94,7 +94,7 @@ test('a revoked machine does not read as one that has just dialled in', async ()
   expect(fakeService.sent(/proxy/)).toEqual([])
 })
 
-test('a task is left in the project that the cache remembers, and a failed one stays in the field', async () => {
+test('a task is left in the project that the cache remembers, and one without an answer stays in the field', async () => {
   const queueTask = jest.fn().mockRejectedValueOnce(new Error('down')).mockResolvedValue({ delivered: false })
   drawOver({ ...list(machine('a')), queueTask }, <MachineScreen />)
   queryClient.setQueryData(qkPult.workspaces('a'), [{ id: 'shop' }])
@@ -102,7 +102,7 @@ test('a task is left in the project that the cache remembers, and a failed one s
   await act(() => queryClient.invalidateQueries())
   fireEvent.changeText(field, ' fix it ')
   press('Leave it')
-  await screen.findByText('Something went wrong.')
+  await screen.findByText(/^No answer came/)
   expect(field.props.value).toBe(' fix it ')
   fireEvent(field, 'submitEditing')
   await screen.findByDisplayValue('')

@@ -10,12 +10,12 @@ import { leaveScreen } from '../../controls/frame/leaveScreen'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
 import { useRouteParams } from '../../controls/frame/useRouteParams'
-import { Loading } from '../../controls/Loaded'
+import { Failed, Loading } from '../../controls/Loaded'
 import { Hint } from '../../controls/Txt'
 import { useNodePlace, useNodes, usePairNode } from '../../data/portQueries'
 import { isApprovedNode } from '../../data/preferredNode'
 import { qk } from '../../data/queryKeys'
-import { standingFailure } from '../../data/standingFailure'
+import { steady } from '../../data/standingFailure'
 import { useAutoSelectNode } from '../../data/useAutoSelectNode'
 import { useT } from '../../languages/useT'
 import { useSession } from '../../session/sessionStore'
@@ -41,14 +41,12 @@ export function MachineScreen() {
   const { isSignedIn, email } = useSession()
   const { node: named } = useRouteParams('node')
   const [openId, setOpenId] = useState(named || null)
-  const [drafts, setDrafts] = useState<ReadonlyMap<string, string>>(new Map())
   const listing = useNodes()
   const { node: selected, nodes } = useAutoSelectNode()
   const here = useNodePlace().data?.workspace?.id ?? null
   const pair = usePairNode()
 
-  const failure = standingFailure(qk.nodes, listing)
-  const listed = failure ? [] : nodes
+  const { error: failure, isFetching, refetch } = steady(qk.nodes, listing)
 
   const shown = isSignedIn ? (nodes.find(({ id }) => id === openId) ?? selected) : null
   const askedId = shown && isApprovedNode(shown) && shown.online ? shown.id : null
@@ -58,7 +56,7 @@ export function MachineScreen() {
       (thread): Row => ({ kind: 'thread', key: threadKey(thread), node: askedId ?? '', thread }),
     ),
     { kind: 'caption', key: 'caption' },
-    ...listed.map((node): Row => ({ kind: 'machine', key: `machine ${node.id}`, node })),
+    ...nodes.map((node): Row => ({ kind: 'machine', key: `machine ${node.id}`, node })),
   ]
 
   // Opening a card swaps the threads above it, which would carry it away from under the finger.
@@ -74,7 +72,7 @@ export function MachineScreen() {
   // The list can scroll only once it has laid out its first rows.
   const hasScrolled = useRef(false)
   const scrollToNamed = () => {
-    if (hasScrolled.current || !listed.length) return
+    if (hasScrolled.current || !nodes.length) return
     hasScrolled.current = true
     const index = nodes.findIndex(({ id }) => id === named)
     // A machine that is on the air has its threads at the top.
@@ -87,7 +85,7 @@ export function MachineScreen() {
   }
 
   const isLoading = listing.isPending && !failure
-  const isEmpty = !isLoading && !listed.length
+  const isEmpty = !isLoading && !failure && !nodes.length
   const owner = isSignedIn ? email : null
   const emptyAccount = owner && t('conn.emptyAccount.pre') + owner + t('conn.emptyAccount.post')
   const connect = <ConnectSection pair={pair} />
@@ -100,8 +98,11 @@ export function MachineScreen() {
         {owner ? <Hint>{`${t('conn.account')} ${owner}`}</Hint> : null}
       </View>
       {isLoading && <Loading />}
-      {failure && <Note tone="neg">{describeError(failure, t)}</Note>}
-      {isEmpty && !failure && <Note>{[t('conn.emptyNote'), emptyAccount].join(' ').trim()}</Note>}
+      {failure && nodes.length > 0 && <Note tone="neg">{describeError(failure, t)}</Note>}
+      {failure && !nodes.length && (
+        <Failed text={describeError(failure, t)} busy={isFetching} onRetry={refetch} />
+      )}
+      {isEmpty && <Note>{[t('conn.emptyNote'), emptyAccount].join(' ').trim()}</Note>}
     </View>
   )
 
@@ -115,18 +116,7 @@ export function MachineScreen() {
         return caption
       case 'machine': {
         const { id } = row.node
-        return (
-          <NodeCard
-            node={row.node}
-            here={here}
-            expanded={id === openId}
-            onToggle={() => toggle(id)}
-            draft={{
-              text: drafts.get(id) ?? '',
-              change: (next) => setDrafts((all) => new Map(all).set(id, next(all.get(id) ?? ''))),
-            }}
-          />
-        )
+        return <NodeCard node={row.node} here={here} expanded={id === openId} onToggle={() => toggle(id)} />
       }
     }
   }

@@ -3,6 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { CardHeader } from '../../controls/cards/CardHeader'
 import { Card, Note, QuietButton, Tag } from '../../controls/cards/cardParts'
+import { useRowState } from '../../controls/frame/scrolling/rowMemory'
 import { Unfold } from '../../controls/motion/Unfold'
 import { Hint } from '../../controls/Txt'
 import { useClock } from '../../controls/useClock'
@@ -11,7 +12,7 @@ import { isApprovedNode } from '../../data/preferredNode'
 import { type Translate, useT } from '../../languages/useT'
 import { isElsewhere } from '../devicesModel'
 import { describeError } from './describeError'
-import { LeaveTask, type TaskDraft } from './LeaveTask'
+import { LeaveTask } from './LeaveTask'
 import { orderAgents } from './machineAgents'
 import { NodeDetail } from './NodeDetail'
 import { OpenDoors } from './OpenDoors'
@@ -23,7 +24,6 @@ interface NodeCardProps {
   here: string | null
   expanded: boolean
   onToggle: () => void
-  draft: TaskDraft
 }
 
 /** For fingers only: keyboards and screen readers use the card's head. */
@@ -40,7 +40,7 @@ export function seenAgo(lastSeen: number, t: Translate, now: number): string {
 }
 
 /** One machine of "My computer": how it is, what it has, and what fits its state. */
-export function NodeCard({ node, here, expanded, onToggle, draft }: NodeCardProps) {
+export function NodeCard({ node, here, expanded, onToggle }: NodeCardProps) {
   const t = useT()
   const now = useClock(60_000)
   const approve = useApproveNode()
@@ -63,11 +63,11 @@ export function NodeCard({ node, here, expanded, onToggle, draft }: NodeCardProp
           {isElsewhere(node, here) && <Tag tone="neutral" label={space?.name || t('conn.herePersonal')} />}
           <PresenceTag node={node} />
         </CardHeader>
-        {!online && node.canWake && <Wake id={id} />}
+        {!online && node.canWake && <Wake id={id} lastSeen={lastSeen ?? 0} />}
         {!online && (
           // A click into the field must not reach the card.
           <Pressable {...TOUCH_ONLY}>
-            <LeaveTask id={id} draft={draft} />
+            <LeaveTask id={id} />
           </Pressable>
         )}
         {approved && online && <OpenDoors node={node} />}
@@ -106,18 +106,23 @@ const agentTone = ({ installed, authenticated }: AgentCliState) =>
 const agentSign = ({ installed, authenticated }: AgentCliState) =>
   authenticated ? '✓' : installed ? '·' : '—'
 
-function Wake({ id }: { id: string }) {
+function Wake({ id, lastSeen }: { id: string; lastSeen: number }) {
   const t = useT()
   const wake = useWakeNode()
+  /** When the machine was last there before it was woken: the outcome says nothing of a later sleep. */
+  const [wokenSince, setWokenSince] = useRowState('woken since', 0)
   return (
     <>
       <QuietButton
         icon="play"
         label={t(wake.isPending ? 'conn.waking' : 'conn.wake')}
         disabled={wake.isPending}
-        onPress={() => wake.mutate(id)}
+        onPress={() => {
+          setWokenSince(lastSeen)
+          wake.mutate(id)
+        }}
       />
-      {wake.data && (
+      {wake.data && wokenSince === lastSeen && (
         <Note tone="pos">
           {t(wake.data.status === 'already_online' ? 'conn.wakeAlreadyOnline' : 'conn.wakeSent')}
         </Note>

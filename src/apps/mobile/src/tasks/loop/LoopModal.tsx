@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { ScrollView, StyleSheet } from 'react-native'
 import { agentLabel, workspaceLabel } from '../../agents/labels'
+import { useLoopTask } from '../../agents/loopTask'
 import { Button } from '../../controls/Button'
 import { Chip } from '../../controls/Chip'
 import { GroupName } from '../../controls/cards/cardParts'
@@ -15,18 +16,25 @@ import { Hint, Txt } from '../../controls/Txt'
 import { useAutoSelectNode } from '../../data/useAutoSelectNode'
 import { useWorkspaces } from '../../data/workspaceQueries'
 import { useT } from '../../languages/useT'
+import { RequireAuth } from '../../signIn/RequireAuth'
 import { Dictate } from '../../voice/Dictate'
 
 const COMMANDS = ['claude', 'codex', 'shell'].map((value) => ({ value, label: agentLabel(value) }))
 
+export const LoopModal = () => (
+  <RequireAuth>
+    <NewLoop />
+  </RequireAuth>
+)
+
 /** Opens an agent in a terminal with the task as a draft. It starts nothing itself: the person presses Enter there. */
-export function LoopModal() {
+function NewLoop() {
   const t = useT()
   const { node } = useAutoSelectNode()
   const { data: workspaces = [], isLoading } = useWorkspaces(node?.id)
   const [chosen, setChosen] = useState<string | null>(null)
   const [cmd, setCmd] = useState('claude')
-  const [task, setTask] = useState('')
+  const [task, setTask] = useLoopTask()
   const ws = (workspaces.find(({ id }) => id === chosen) ?? workspaces[0])?.id
 
   const launch = () => {
