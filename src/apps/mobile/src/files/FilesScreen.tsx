@@ -6,8 +6,11 @@ import { Button } from '../controls/Button'
 import { Chip } from '../controls/Chip'
 import { Screen } from '../controls/frame/Screen'
 import { useRouteParams } from '../controls/frame/useRouteParams'
-import { EmptyState } from '../controls/Loaded'
+import { EmptyState, Failed, Loaded } from '../controls/Loaded'
 import { Hint } from '../controls/Txt'
+import { useNodes } from '../data/portQueries'
+import { qk, qkPult } from '../data/queryKeys'
+import { standingFailure, steady } from '../data/standingFailure'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useWorkspaces } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
@@ -29,7 +32,10 @@ export function FilesScreen() {
   const { isSignedIn } = useSession()
   const selected = useAutoSelectNode().node
   const machine = isSignedIn ? selected : null
-  const { data: workspaces = [], isLoading } = useWorkspaces(machine?.id)
+  const listing = useNodes()
+  const projects = useWorkspaces(machine?.id)
+  const { data: workspaces = [] } = projects
+  const unread = !projects.data && standingFailure(qkPult.workspaces(machine?.id ?? ''), projects)
   const workspace = (workspaces.find(({ id }) => id === chosen) ?? workspaces[0])?.id
   const path = machine && workspace ? opened : null
 
@@ -48,7 +54,11 @@ export function FilesScreen() {
       divider={!!path}
     >
       {!machine ? (
-        <Gate isSignedIn={isSignedIn} />
+        isSignedIn ? (
+          <Loaded query={steady(qk.nodes, listing)} empty={<Gate isSignedIn />} />
+        ) : (
+          <Gate isSignedIn={false} />
+        )
       ) : path && workspace ? (
         <FileView node={machine.id} workspace={workspace} path={path} />
       ) : (
@@ -59,7 +69,9 @@ export function FilesScreen() {
           </Choices>
           <Choices caption={t('files.ws.cap')}>
             {workspaces.length === 0 && (
-              <Hint line={32}>{t(isLoading ? 'files.ws.loading' : 'files.ws.empty')}</Hint>
+              <Hint line={32}>
+                {unread ? '—' : t(projects.isPending ? 'files.ws.loading' : 'files.ws.empty')}
+              </Hint>
             )}
             {workspaces.map((one) => (
               <Chip
@@ -72,7 +84,11 @@ export function FilesScreen() {
           </Choices>
           {workspace ? (
             <Tree node={machine.id} workspace={workspace} isDocs={isDocs} onOpen={setOpened} />
-          ) : null}
+          ) : (
+            unread && (
+              <Failed text={t('thr.unreachable')} busy={projects.isFetching} onRetry={projects.refetch} />
+            )
+          )}
         </>
       )}
     </Screen>

@@ -30,7 +30,8 @@ export function NumberedLines({ text, bytes }: { text: string; bytes: number }) 
   const linesBelow = Math.max(0, count - end * BLOCK_LINES)
 
   return (
-    <Screen.Scroll testID="file-lines" gutter={0} top={12} onScroll={onScroll}>
+    // Nothing in it takes the focus, so the keys scroll it only when it does itself.
+    <Screen.Scroll testID="file-lines" tabIndex={0} gutter={0} top={12} onScroll={onScroll}>
       <SizeCap bytes={bytes} />
       <ScrollView horizontal>
         <View

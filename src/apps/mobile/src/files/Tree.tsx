@@ -6,6 +6,8 @@ import { Icon } from '../controls/Icon'
 import { EmptyState, Failed, Loading } from '../controls/Loaded'
 import { Press } from '../controls/Press'
 import { Txt } from '../controls/Txt'
+import { qkPult } from '../data/queryKeys'
+import { steady } from '../data/standingFailure'
 import { useProject } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
@@ -27,11 +29,17 @@ interface TreeProps {
 /** What the person opened and closed outlasts a change of view or workspace, and ends with the tree. */
 export function Tree({ node, workspace, isDocs, onOpen }: TreeProps) {
   const t = useT()
-  const { data: project, isError } = useProject(node, workspace)
+  const {
+    data: project,
+    error,
+    isFetching,
+    refetch,
+  } = steady(qkPult.project(node, workspace), useProject(node, workspace))
   const [toggles, setToggles] = useState<Toggles>(new Map())
 
-  if (isError) return <Failed text={t('files.tree.error')} />
-  if (!project) return <Loading />
+  if (!project) {
+    return error ? <Failed text={t('files.tree.error')} busy={isFetching} onRetry={refetch} /> : <Loading />
+  }
   const tree = isDocs ? docsOnly(project.tree) : project.tree
   const rows = treeRows(
     tree,

@@ -7,8 +7,10 @@ import { Chip } from '../controls/Chip'
 import { Note } from '../controls/cards/cardParts'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { Screen } from '../controls/frame/Screen'
-import { Loaded } from '../controls/Loaded'
+import { Failed, Loaded } from '../controls/Loaded'
 import { useNodePlace, useNodes, usePairNode } from '../data/portQueries'
+import { qk } from '../data/queryKeys'
+import { steady } from '../data/standingFailure'
 import { useSession } from '../session/sessionStore'
 import { COPY } from './devicesCopy'
 import { DEVICE_TABS, type DeviceTab, errorText, machinesOfTab, TAB_EMPTY } from './devicesModel'
@@ -85,24 +87,27 @@ interface MachinesTabProps {
 
 function MachinesTab({ tab, machines, here, pair, note, onRefresh }: MachinesTabProps) {
   const nodes = useNodes()
+  const listing = steady(qk.nodes, nodes)
   return (
     <Screen.List
       gap={12}
       top={4}
-      data={nodes.error ? [] : machines}
+      data={machines}
       keyOf={({ id }) => id}
       row={(machine) => <MachineCard machine={machine} here={here} />}
       header={
         <>
           {note}
           {tab === 'machines' ? <PairSection pair={pair} /> : <Note tone="warn">{COPY.managed}</Note>}
+          {machines.length > 0 && listing.error && <Note tone="warn">{errorText(listing.error)}</Note>}
         </>
       }
       empty={
         <Loaded
-          // A failure stands in place of the list, also of one that was read before.
-          query={nodes.error ? { error: nodes.error, data: undefined } : nodes}
-          failed={(error) => <Note tone="warn">{errorText(error)}</Note>}
+          query={listing}
+          failed={(error) => (
+            <Failed text={errorText(error)} busy={listing.isFetching} onRetry={listing.refetch} />
+          )}
           empty={<Note>{TAB_EMPTY[tab]}</Note>}
         />
       }

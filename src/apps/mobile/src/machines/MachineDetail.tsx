@@ -11,6 +11,7 @@ import { Press } from '../controls/Press'
 import { Hint, Txt } from '../controls/Txt'
 import { useWakeNode } from '../data/portQueries'
 import { useLang } from '../languages/language'
+import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { threadHref, threadKey } from './machineLinks'
 import { askBokoAbout, type MachineState } from './machineState'
@@ -30,6 +31,7 @@ interface MachineDetailProps {
 export function MachineDetail({ node, state, name, waiting }: MachineDetailProps) {
   const lang = useLang()
   const say = useCopy()
+  const t = useT()
   const wake = useWakeNode()
   const online = state === 'online'
   const threads = useMachineThreads(online ? node.id : null)
@@ -54,7 +56,15 @@ export function MachineDetail({ node, state, name, waiting }: MachineDetailProps
           ))}
         </View>
       ) : online ? (
-        <Hint color="ink3">{threads.isPending ? say.loadingSessions : say.noSessions}</Hint>
+        <Hint color="ink3">
+          {threads.isPending
+            ? say.loadingSessions
+            : threads.data?.problem === 'too_old'
+              ? t('thr.tooOld')
+              : threads.data?.problem === null
+                ? say.noSessions
+                : t('thr.unreachable')}
+        </Hint>
       ) : state === 'asleep' && node.canWake === true ? (
         <View style={styles.buttons}>
           <Small label={wake.isPending ? say.waking : say.wake} onPress={() => wake.mutate(node.id)} />

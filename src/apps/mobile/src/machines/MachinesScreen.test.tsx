@@ -124,6 +124,7 @@ test('a shell that has ended leaves the open card, also when a conversation has 
 })
 
 test('of 1000 machines only those in view are drawn, and only the open one is asked', async () => {
+  fakeService.on(THREADS, { body: { sessions: [] } })
   draw(list(...Array.from({ length: 1000 }, (_, n) => machine(`m${1000 + n}`, { online: true }))))
   await screen.findByTestId('machine-m1001')
   fireEvent.press(header('m1001'))
@@ -145,9 +146,9 @@ test('a machine that sleeps can be woken, and after a refusal tried again', asyn
   expect(wake).toHaveBeenCalledWith('a')
 })
 
-test('a list that cannot be read says how to begin, in the language of the app', async () => {
+test('an empty list says how to begin, in the language of the app', async () => {
   act(() => setLang('ru'))
-  draw({ list: () => Promise.reject(Object.assign(new Error('HTTP 401'), { status: 401 })) })
+  draw(list())
   expect(screen.getByText('Смотрю, какие машины есть…')).toBeTruthy()
   expect(await screen.findByText(/^Машин пока нет\./)).toBeTruthy()
   act(() => setLang('en'))

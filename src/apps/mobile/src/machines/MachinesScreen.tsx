@@ -8,12 +8,14 @@ import { alpha } from '../controls/colour'
 import { Screen } from '../controls/frame/Screen'
 import type { ListHandle } from '../controls/frame/scrolling/ScreenList'
 import { Icon } from '../controls/Icon'
-import { EmptyState, Loading } from '../controls/Loaded'
+import { EmptyState, Loaded, Loading } from '../controls/Loaded'
 import { Press } from '../controls/Press'
 import { Txt } from '../controls/Txt'
 import { useSelectedNode } from '../data/nodeStore'
 import { useNodes } from '../data/portQueries'
 import { chooseNode } from '../data/preferredNode'
+import { qk } from '../data/queryKeys'
+import { steady } from '../data/standingFailure'
 import { useSession } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
 import { MachineRow } from './MachineRow'
@@ -75,7 +77,13 @@ export function MachinesScreen() {
           />
         )}
         header={unplaced > 0 && <WaitingBanner text={say.waiting(unplaced)} />}
-        empty={nodes.isPending ? <Loading text={say.loading} /> : <NoMachines text={say.empty} />}
+        empty={
+          <Loaded
+            query={steady(qk.nodes, nodes)}
+            loading={<Loading text={say.loading} />}
+            empty={<NoMachines text={say.empty} />}
+          />
+        }
         onRefresh={() => Promise.all([nodes.refetch(), isSignedIn && asks.refetch()])}
       />
     </Screen>

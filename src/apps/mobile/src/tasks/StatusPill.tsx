@@ -7,7 +7,15 @@ import { useTheme } from '../theme/useTheme'
 
 const INKS = { running: 'cyber', waiting: 'warn', done: 'ink3', failed: 'neg' } as const
 
-export function StatusPill({ status, stopped }: { status: TaskStatus; stopped?: boolean }) {
+interface Standing {
+  status: TaskStatus
+  stopped?: boolean
+}
+
+export const statusKey = ({ status, stopped }: Standing) =>
+  `task.status.${stopped ? 'stopped' : status}` as const
+
+export function StatusPill({ status, stopped }: Standing) {
   const theme = useTheme()
   const t = useT()
   const isActive = status === 'running' || status === 'waiting'
@@ -16,7 +24,7 @@ export function StatusPill({ status, stopped }: { status: TaskStatus; stopped?: 
     <View style={[styles.pill, { borderColor: alpha(color, 0.45), backgroundColor: alpha(color, 0.1) }]}>
       {isActive && <View style={[styles.dot, { backgroundColor: color }]} />}
       <Txt fixed font="mono" size={10.5} color={color}>
-        {t(`task.status.${stopped ? 'stopped' : status}`)}
+        {t(statusKey({ status, stopped }))}
       </Txt>
     </View>
   )

@@ -8,7 +8,7 @@ import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { DiffCounts } from './diff/DiffCounts'
-import { StatusPill } from './StatusPill'
+import { StatusPill, statusKey } from './StatusPill'
 
 export function TaskRowView({ task, onPress }: { task: TaskRow; onPress: () => void }) {
   const theme = useTheme()
@@ -21,6 +21,7 @@ export function TaskRowView({ task, onPress }: { task: TaskRow; onPress: () => v
     <Press
       testID="task-row"
       aria-label={title}
+      value={t(statusKey(task))}
       onPress={onPress}
       style={(state) => [
         styles.row,

@@ -9,7 +9,7 @@ import { Screen } from '../controls/frame/Screen'
 import { Icon } from '../controls/Icon'
 import { Field } from '../controls/inputs/Field'
 import { Seg } from '../controls/inputs/Seg'
-import { EmptyState, Loading } from '../controls/Loaded'
+import { EmptyState, Failed, Loading } from '../controls/Loaded'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
 import { Caption, Txt } from '../controls/Txt'
@@ -26,7 +26,7 @@ const openNewTask = () => router.push('/new-task')
 export function TasksScreen() {
   const theme = useTheme()
   const t = useT()
-  const { rows, silent, loading, refresh, noMachines } = useFleetTasks(useIsFocused())
+  const { rows, silent, loading, refresh, noMachines, unread } = useFleetTasks(useIsFocused())
   const [filter, setFilter] = useState<TaskFilter>('all')
   const [search, setSearch] = useState('')
 
@@ -36,6 +36,8 @@ export function TasksScreen() {
     <EmptyState icon="compute" text={t('task.noMachines')}>
       <Button label={t('home.pcA11y')} onPress={() => router.push('/machine')} />
     </EmptyState>
+  ) : unread && !rows.length ? (
+    <Failed text={t(unread === 'machines' ? 'conn.unread' : 'thr.unreachable')} onRetry={refresh} />
   ) : (
     <EmptyState icon="branch" text={t(rows.length ? 'task.emptyFilter' : 'task.empty')} />
   )

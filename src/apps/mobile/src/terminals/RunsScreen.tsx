@@ -9,13 +9,13 @@ import { GroupName } from '../controls/cards/cardParts'
 import { ListItem } from '../controls/cards/ListItem'
 import { links } from '../controls/frame/links'
 import { Screen } from '../controls/frame/Screen'
-import { EmptyState } from '../controls/Loaded'
+import { EmptyState, Loaded, Loading } from '../controls/Loaded'
 import { ConfirmSheet } from '../controls/sheets/ConfirmSheet'
 import { Hint } from '../controls/Txt'
-import { useWakeNode } from '../data/portQueries'
+import { useNodes, useWakeNode } from '../data/portQueries'
 import { queryClient } from '../data/queryClient'
-import { qkPult } from '../data/queryKeys'
-import { standingFailure } from '../data/standingFailure'
+import { qk, qkPult } from '../data/queryKeys'
+import { standingFailure, steady } from '../data/standingFailure'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useCloseShell, useWorkspaces } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
@@ -34,6 +34,8 @@ export const RunsScreen = () => <SessionsPult />
 export function SessionsPult() {
   const t = useT()
   const { node, nodes, select } = useAutoSelectNode()
+  const listing = useNodes()
+  const hasNone = !node && listing.isSuccess
   const [isPicking, setIsPicking] = useState(false)
   const [closing, setClosing] = useState<PlacedShell | null>(null)
   const [sharing, setSharing] = useState<PlacedShell | null>(null)
@@ -42,15 +44,20 @@ export function SessionsPult() {
     <Screen
       kind="tab"
       title={t('sess.title')}
-      subtitle={node ? null : t('sess.noMachine')}
+      subtitle={hasNone ? t('sess.noMachine') : null}
       trailing={node && <MachineButton node={node} onPress={() => setIsPicking(true)} />}
     >
       {node ? (
         <Shells node={node} onShare={setSharing} onClose={setClosing} />
       ) : (
-        <EmptyState text={t('sess.noMachine')}>
-          <Button variant="ghost" label={t('home.pcA11y')} onPress={() => router.push('/machine')} />
-        </EmptyState>
+        <Loaded
+          query={steady(qk.nodes, listing)}
+          empty={
+            <EmptyState text={t('sess.noMachine')}>
+              <Button variant="ghost" label={t('home.pcA11y')} onPress={() => router.push('/machine')} />
+            </EmptyState>
+          }
+        />
       )}
       {isPicking && (
         <MachinePicker
@@ -77,7 +84,9 @@ function Shells({ node, onShare, onClose }: ShellsProps) {
   const ago = useAgo()
   const { id, online } = node
   const workspaces = useWorkspaces(id)
-  const isSilent = standingFailure(qkPult.workspaces(id), workspaces) !== null
+  const failure = standingFailure(qkPult.workspaces(id), workspaces)
+  // What is listed stays when a machine on the air does not answer for once.
+  const isSilent = failure !== null && !(workspaces.data && online)
   const shares = visibleShares(useSessionShares(true).data ?? [])
 
   // A machine that goes off the air, or comes back, is asked again.
@@ -123,6 +132,8 @@ function Shells({ node, onShare, onClose }: ShellsProps) {
         isSilent ? (
           // "Sent" must not stay for another machine, or for this one when it falls asleep again.
           <SilentMachine key={`${id} ${online}`} node={node} onRetry={() => void workspaces.refetch()} />
+        ) : workspaces.isPending ? (
+          <Loading />
         ) : (
           <Hint align="center">{t('sess.shellsEmpty')}</Hint>
         )

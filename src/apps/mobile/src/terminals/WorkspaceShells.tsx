@@ -3,10 +3,13 @@ import type { LiveShell } from '@corvane/core/terminals/liveShells'
 import { StyleSheet, View } from 'react-native'
 import Animated, { css, cubicBezier } from 'react-native-reanimated'
 import { workspaceLabel } from '../agents/labels'
+import { Small } from '../controls/cards/Small'
 import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
 import { pressFill } from '../controls/pressFill'
-import { Caption, Txt } from '../controls/Txt'
+import { Caption, Hint, Txt } from '../controls/Txt'
+import { qkPult } from '../data/queryKeys'
+import { steady } from '../data/standingFailure'
 import { useLiveShells } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
 import { useStill } from '../theme/still'
@@ -45,7 +48,7 @@ export function WorkspaceShells(props: WorkspaceShellsProps) {
   const { node, workspace, ago, sharedCount, onOpen, onShare, onClose } = props
   const t = useT()
   const theme = useTheme()
-  const { data: shells = [] } = useLiveShells(node, workspace.id)
+  const live = steady(qkPult.shells(node, workspace.id), useLiveShells(node, workspace.id))
   return (
     <View style={styles.group}>
       <View style={styles.head}>
@@ -54,7 +57,16 @@ export function WorkspaceShells(props: WorkspaceShellsProps) {
         </Txt>
         <RoundButton icon="plus" label={t('sess.newShell')} onPress={() => onOpen()} />
       </View>
-      {shells.map((shell) => (
+      {!live.data &&
+        (live.error ? (
+          <View style={styles.head}>
+            <Hint style={styles.name}>{t('thr.unreachable')}</Hint>
+            <Small label={t('sess.retry')} disabled={live.isFetching} onPress={() => void live.refetch?.()} />
+          </View>
+        ) : (
+          <Hint>{t('sess.loading')}</Hint>
+        ))}
+      {live.data?.map((shell) => (
         <View key={shell.sid}>
           <Press
             onPress={() => onOpen(shell)}
