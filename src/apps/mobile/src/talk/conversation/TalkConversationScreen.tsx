@@ -17,6 +17,7 @@ import { otherOf, titleOf } from '../talkRows'
 import type { TalkState } from '../talkState'
 import { useTalk } from '../talkStore'
 import { useTalkLabels } from '../useTalkLabels'
+import { ArrivedMessage } from './ArrivedMessage'
 import { BottomBar } from './BottomBar'
 import { CallChip } from './CallChip'
 import { Feed } from './Feed'
@@ -73,6 +74,7 @@ function Conversation({ id }: { id: string }) {
         />
       }
     >
+      <ArrivedMessage id={id} />
       <Feed id={id} list={list} onOpenReactions={openReactions} onUnblock={unblock} />
       {sheet && (
         <MessageSheets

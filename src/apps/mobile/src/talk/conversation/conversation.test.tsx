@@ -191,6 +191,16 @@ test('a block hides the messages, the field and the call; lifting it brings all 
   expect(fakeService.sent().map(({ line }) => line.split(' ')[0])).toEqual(['POST', 'DELETE', 'DELETE'])
 })
 
+test('a screen reader says what somebody else writes meanwhile, and nothing that was there', () => {
+  open()
+  const isSaid = (text: string) => screen.queryByText(text)?.props['aria-live'] === 'polite'
+  expect(isSaid('Ann: Message 2')).toBe(false)
+  talkHub.says({ type: 'message', message: message(3) })
+  expect(isSaid('Ann: Message 3')).toBe(true)
+  talkHub.says({ type: 'message', message: own(4, 'Mine') })
+  expect(isSaid('Ann: Message 3')).toBe(true)
+})
+
 test.each([
   [{ body: {} }, /Report sent/],
   ['offline' as const, /Could not send the report/],
