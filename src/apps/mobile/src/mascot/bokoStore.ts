@@ -63,7 +63,7 @@ export const useBoko = create<BokoStore>()((set) => ({
   ...EMPTY_MEMORY,
   touchedAt: null,
   hydrated: false,
-  earn: (event, now = Date.now()) => change((old) => withEarning(old, event, now)),
+  earn: (event, at = Date.now()) => change((old) => withEarning(old, event, at)),
   touch: (at = Date.now()) => set({ touchedAt: at }),
   seen: (at = Date.now()) => change((old) => ({ ...old, lastSeenAt: at })),
   reset() {

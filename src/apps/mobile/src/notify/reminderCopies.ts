@@ -134,9 +134,9 @@ async function sync(now: number): Promise<void> {
 }
 
 /** Brings the copies in step with the service. A call during a run joins that run. Never rejects. */
-export function syncReminderCopies(now = Date.now()): Promise<void> {
+export function syncReminderCopies(at = Date.now()): Promise<void> {
   if (running) return running
-  const run: Promise<void> = sync(now)
+  const run: Promise<void> = sync(at)
     .catch(ignore)
     .then(() => {
       if (running === run) running = null
@@ -149,19 +149,19 @@ export function syncReminderCopies(now = Date.now()): Promise<void> {
 export async function answerFromShade(
   reminder: ShadeReminder,
   answer: ReminderAnswer,
-  now = Date.now(),
+  at = Date.now(),
 ): Promise<void> {
   const isCurrent = stillCurrent()
   const result = await answerReminder(reminder.reminderId, answer)
   if (result.ok || result.reason === 'gone') {
     await clearReminder(reminder.reminderId)
-    if (result.ok) await syncReminderCopies(now)
+    if (result.ok) await syncReminderCopies(at)
   } else if (answer.kind === 'snooze') {
     await inTurn(async () => {
       // Where no copy may be placed, the notification stays in the shade.
       if (allowed === false || !isCurrent()) return
       await dismiss(bannersOf(await shown(), reminder.reminderId))
-      await place(heldCopy(reminder, answer.minutes, now))
+      await place(heldCopy(reminder, answer.minutes, at))
     })
   } else {
     await showNotification({

@@ -48,7 +48,7 @@ export const sortTodos = (cards: readonly BoardCard[]): BoardCard[] =>
 export function makeTodo(
   input: TodoOptions & { title: string },
   cards: readonly BoardCard[],
-  now = Date.now(),
+  at = Date.now(),
 ): BoardCard | null {
   const { kind = 'todo', area, whenBucket, checklist = [] } = input
   const whole = input.title.trim()
@@ -65,16 +65,16 @@ export function makeTodo(
     checklist: checklist.map((text) => ({ id: newId('check'), text, done: false })),
     origin: 'you',
     ord: (sortTodos(cards)[0]?.ord ?? 1) - 1,
-    createdAt: now,
-    updatedAt: now,
+    createdAt: at,
+    updatedAt: at,
     ...(area && { area }),
     ...(whenBucket && { whenBucket }),
     ...(body && { body }),
   }
 }
 
-export function patchTodo(card: BoardCard, patch: TodoPatch, now = Date.now()): BoardCard {
-  const next = { ...card, title: titleOf(patch.title ?? '') || card.title, updatedAt: now }
+export function patchTodo(card: BoardCard, patch: TodoPatch, at = Date.now()): BoardCard {
+  const next = { ...card, title: titleOf(patch.title ?? '') || card.title, updatedAt: at }
   for (const name of ['area', 'whenBucket', 'doneAt', 'resolution'] as const) {
     if (patch[name] === null) delete next[name]
     else if (patch[name] !== undefined) Object.assign(next, { [name]: patch[name] })

@@ -68,14 +68,14 @@ export const usePhoneMuted = (): boolean => useSyncExternalStore(onPhoneMute, ph
 export const phoneMuteMark = (): MuteMark => ({ muted: current.muted, at: current.at })
 export const phoneMutePending = (): boolean => current.pending
 
-export function setPhoneMuted(muted: boolean, now = Date.now()): void {
+export function setPhoneMuted(muted: boolean, at = Date.now()): void {
   // The later mark wins among the devices, so it must rise also under a clock that was set back.
-  const isChanged = change(({ at }) => ({ muted, at: Math.max(now, at + 1), pending: true }))
+  const isChanged = change((old) => ({ muted, at: Math.max(at, old.at + 1), pending: true }))
   if (muted && !isChanged) hushPhone()
 }
 
-export function togglePhoneMuted(now = Date.now()): boolean {
-  setPhoneMuted(!current.muted, now)
+export function togglePhoneMuted(at = Date.now()): boolean {
+  setPhoneMuted(!current.muted, at)
   return current.muted
 }
 

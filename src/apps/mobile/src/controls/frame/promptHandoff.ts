@@ -21,11 +21,11 @@ export function handPrompt(kind: PromptHandoff['kind'], text: string, at = Date.
 }
 
 /** Takes the handed prompt if it is this one; true while it is fresh enough to be sent. */
-export function claimPrompt(kind: PromptHandoff['kind'], text: string, now = Date.now()): boolean {
+export function claimPrompt(kind: PromptHandoff['kind'], text: string, at = Date.now()): boolean {
   if (handed?.kind !== kind || handed.text !== text) return false
-  const { at } = handed
+  const age = at - handed.at
   handed = null
-  return now - at <= HANDOFF_TTL_MS
+  return age <= HANDOFF_TTL_MS
 }
 
 /** A draft with a text added, unless it is in there already. */
