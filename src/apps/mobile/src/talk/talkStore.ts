@@ -95,8 +95,8 @@ export const useTalk = create<TalkStore>()((set, get) => ({
         farewells.repeat().forEach(send)
         framesOnOpen(get()).forEach(send)
         if (isPageLost) send({ type: 'history', conversationId: openId, before: top.sentAt })
-        // Whoever still waits for a host is told so again.
-        set({ roomWaiting: null })
+        // Whoever still waits for a host is told so again. A room whose opening was lost does not come any more.
+        set({ roomWaiting: null, pendingInvites: [] })
       },
       onClose() {
         if (isCurrent()) set({ status: 'connecting' })

@@ -123,6 +123,9 @@ test.each([
   ['writing', () => talk().say('Hi')],
   ['jumping', () => talk().jumpTo(hit(1))],
   ['going back to the latest', () => talk().backToLatest()],
+  ['reacting', () => talk().react('m1', 'happy')],
+  ['ringing', () => talk().ring('ann')],
+  ['opening a room', () => talk().startRoomWith(['ann'])],
 ])('%s without a socket says so and changes nothing', (_name, act) => {
   talk().jumpTo(hit(5))
   talkHub.drops()
@@ -154,6 +157,15 @@ test('people are invited once the room is there, and at once into the one in han
     { type: 'roomInvite', roomId: 'r1', to: 'ann' },
     { type: 'roomInvite', roomId: 'r1', to: 'bo' },
   ])
+})
+
+test('people who were called into a room that never opened are not invited into the next one', () => {
+  talk().startRoomWith(['ann'], 'Film')
+  talkHub.drops()
+  talkHub.returns()
+  talkHub.heard()
+  talkHub.says({ type: 'roomJoined', room: { roomId: 'r2' }, join: 'ticket' })
+  expect(talkHub.heard()).toEqual([])
 })
 
 test.each([

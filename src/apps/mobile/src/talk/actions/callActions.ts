@@ -6,8 +6,10 @@ export type CallActions = ReturnType<typeof callActions>
 
 /** Calls and rooms. What is begun shows when the hub answers, what is ended at once. */
 export function callActions({ get, set, client }: StoreAccess, part: (farewell: Farewell) => void) {
+  /** A call that cannot be begun is told of, in place of the last one's end. */
+  const noticeAtBegin = () => (get().status === 'online' ? null : ({ kind: 'unreachable' } as const))
   const openRoomFor = (pendingInvites: readonly string[], title?: string) => {
-    set({ lastNotice: null, roomLink: null, pendingInvites })
+    set({ lastNotice: noticeAtBegin(), roomLink: null, pendingInvites })
     client()?.roomOpen(title)
   }
   const inviteToRoom = (userId: string) => {
@@ -17,7 +19,7 @@ export function callActions({ get, set, client }: StoreAccess, part: (farewell: 
 
   return {
     ring(userId: string) {
-      set({ lastNotice: null })
+      set({ lastNotice: noticeAtBegin() })
       client()?.ring(userId)
     },
     accept() {
@@ -47,7 +49,7 @@ export function callActions({ get, set, client }: StoreAccess, part: (farewell: 
       else openRoomFor(userIds, title)
     },
     joinRoom(roomId: string) {
-      set({ lastNotice: null })
+      set({ lastNotice: noticeAtBegin() })
       client()?.roomJoin(roomId)
     },
     leaveRoom() {

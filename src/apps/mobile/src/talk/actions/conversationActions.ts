@@ -97,7 +97,9 @@ export function conversationActions(
       client()?.say(target, text, parentId, { mentions })
       return true
     },
-    react: (messageId: string, face: string) => client()?.react(messageId, face),
+    react(messageId: string, face: string) {
+      if (needOnline()) client()?.react(messageId, face)
+    },
 
     /** Opens the conversation with that person, or asks the hub for one. */
     messagePerson(userId: string) {
