@@ -96,6 +96,17 @@ test('what is being written leaves the field when it is sent itself, and not wit
   chat().reset()
 })
 
+test('what is typed while the history is read stays, also where the stored draft has the same letters', async () => {
+  fakeDocuments.kept.set(FILE, history(OLD_TURN))
+  const release = fakeDocuments.hold('read')
+  await signIn()
+  chat().setDraft('a')
+  chat().setDraft('al')
+  release()
+  await settled()
+  expect([chat().activeId, chat().draft]).toEqual(['old', 'half al'])
+})
+
 test('closing the active chat opens the next of its project, or a new one', async () => {
   await chat().send('One')
   chat().newChat()

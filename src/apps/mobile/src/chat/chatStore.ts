@@ -1,25 +1,15 @@
 import { create } from 'zustand'
 import { getChatExecution, restoreChatExecution, useChatExecution } from '../chatTarget/chatExecution'
-import { draftWith } from '../controls/frame/promptHandoff'
 import { getSelectedNodeId, useNodeStore } from '../data/nodeStore'
 import { pickedNodeId } from '../data/preferredNode'
 import { useBoko } from '../mascot/bokoStore'
 import { onAppActivity } from '../platform/activity'
-import type { StoredRecord } from '../platform/storage/storedRecord'
 import { onOwnerChange, ownerKey } from '../session/ownerScope'
 import { type ChatImage, imageRefusal } from './attachments'
 import { type ChatTurn, nextTurnId, saysSomething, type TurnElement } from './chatTurns'
-import {
-  type ChatHistory,
-  type ChatProject,
-  type ChatRecord,
-  historyFile,
-  type LateDraft,
-  lateDraftFile,
-  NO_HISTORY,
-  withLateDraft,
-} from './history'
-import { isSameHistory, withChanges } from './mergeHistory'
+import { type ChatHistory, type ChatProject, type ChatRecord, NO_HISTORY } from './history'
+import { type KeptHistory, keepHistory } from './keptHistory'
+import { withChanges } from './mergeHistory'
 import { answer } from './send/answer'
 import { openReply } from './send/reply'
 import { threadToMessages } from './turnText'
@@ -61,22 +51,9 @@ interface ChatStore extends ChatState {
   send(text: string, system?: string, images?: readonly ChatImage[]): Promise<void>
 }
 
-/** What this tab held when it wrote, and what was stored by that; both are one object unless another tab wrote too. */
-interface Written {
-  held: ChatHistory
-  stored: ChatHistory
-}
-
 interface ChatOwner {
   key: string
-  file: StoredRecord<ChatHistory>
-  lateDrafts: StoredRecord<LateDraft[]>
-  /** The last write that is known to be kept. */
-  kept: Written
-  /** The last write that was begun. */
-  begun: Written
-  /** The chats that the last write is asked to keep; it may still wait for those before it. */
-  asked: ChatHistory
+  history: KeptHistory
 }
 
 /** Null while nothing is read or written. */
@@ -270,18 +247,15 @@ function forgetDraftTimer(): void {
 function writeDraft(): void {
   const { activeId, chats, draft, loading } = get()
   const chat = chats.find(({ id }) => id === activeId)
-  const isStored = owner?.kept.stored.chats.some(({ id }) => id === activeId)
-  if (!owner || !chat || !isStored || loading) {
+  const late = chat && { chatId: activeId, draft, updatedAt: chat.updatedAt }
+  const writing = late && !loading && owner?.history.writeDraft(late)
+  if (!writing) {
     checkpoint()
     return
   }
   forgetDraftTimer()
   isFileBehind = true
-  const late = { chatId: activeId, draft, updatedAt: chat.updatedAt }
-  const { stored } = owner.kept
-  // Until the history holds it, the draft of a chat that was just left lies only here.
-  const isLate = (one: LateDraft) => one.chatId !== activeId && withLateDraft(stored, one) !== stored
-  owner.lateDrafts.update((old) => [...old.filter(isLate), late]).catch(checkpoint)
+  writing.catch(checkpoint)
 }
 
 const heldHistory = (): ChatHistory => {
@@ -293,25 +267,14 @@ async function writeHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
   isFileBehind = false
-  const held = heldHistory()
-  mine.asked = held
-  const change = (now: ChatHistory) => {
-    // Several changes may wait for one write, and each builds on the one before.
-    const last = now === mine.begun.stored ? mine.begun : mine.kept
-    mine.begun = { held, stored: withChanges(last.held, held, now) }
-    return mine.begun.stored
-  }
-  const stored = await mine.file.update(change).catch(() => null)
-  if (stored) mine.kept = { held, stored }
+  const isKept = await mine.history.write(heldHistory())
   if (owner !== mine) return
-  if (get().storageError !== !stored) set({ storageError: !stored })
-  if (!stored) isFileBehind = true
-  // What a write that still waits was asked to keep does not hold the other tab's changes yet. It brings them itself.
-  else if (mine.asked === held && !isSameHistory(stored, held)) takeIn(mine, held, stored)
+  if (get().storageError === isKept) set({ storageError: !isKept })
+  if (!isKept) isFileBehind = true
 }
 
 /** Shows what another tab has stored, or what could not be read before. */
-function takeIn(mine: ChatOwner, held: ChatHistory, stored: ChatHistory): void {
+function takeIn(held: ChatHistory, stored: ChatHistory): void {
   const { activeId, thread, draft, projectId } = get()
   const now = heldHistory()
   const chats = now.chats.map((chat) =>
@@ -326,19 +289,14 @@ function takeIn(mine: ChatOwner, held: ChatHistory, stored: ChatHistory): void {
       ...(active && { thread: active.thread, draft: active.draft, projectId: active.projectId }),
     }),
   )
-  mine.kept = mine.begun = { held: stored, stored }
 }
 
 async function readHistory(): Promise<void> {
   const mine = owner
   if (!mine) return
-  const lateDrafts = mine.lateDrafts.load().catch((): LateDraft[] => [])
-  const stored = await mine.file.load().catch(() => null)
-  const late = await lateDrafts
+  const { history, isWhole, isDamaged } = await mine.history.read()
   if (owner !== mine) return
-  if (stored) mine.kept = mine.begun = { held: stored, stored }
-  const history = stored && late.reduce(withLateDraft, stored)
-  isFileBehind = history !== stored
+  isFileBehind = !isWhole
   // The person need not wait for the file: a message sent meanwhile has started a chat of its own, and a mere
   // draft joins the chat that was open.
   const early = get()
@@ -346,12 +304,12 @@ async function readHistory(): Promise<void> {
   restoring(() => {
     if (active) {
       set({ chats: early.chats.filter(({ id }) => id !== early.activeId) })
-      show({ ...active, draft: active.draft ? draftWith(active.draft, early.draft) : early.draft })
+      show({ ...active, draft: [active.draft, early.draft].filter(Boolean).join(' ') })
     }
     set({
       ...(history && withChanges(NO_HISTORY, heldHistory(), history)),
       loading: false,
-      storageError: !stored || mine.file.isDamaged(),
+      storageError: !history || isDamaged,
     })
   })
   // A machine picked meanwhile, as by pairing, is a newer choice than the one that the chat brought back.
@@ -371,15 +329,14 @@ function switchOwner(key: string | null): void {
   owner = null
   restoring(get().reset)
   if (key === null) return
-  const nothing = { held: NO_HISTORY, stored: NO_HISTORY }
-  owner = {
+  const mine: ChatOwner = {
     key,
-    file: historyFile(key),
-    lateDrafts: lateDraftFile(key),
-    kept: nothing,
-    begun: nothing,
-    asked: NO_HISTORY,
+    history: keepHistory(key, (held, stored) => {
+      if (owner === mine) takeIn(held, stored)
+      return owner === mine
+    }),
   }
+  owner = mine
   set({ loading: true })
   void readHistory()
 }
