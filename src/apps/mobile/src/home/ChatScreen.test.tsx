@@ -5,6 +5,7 @@ import type { TurnElement } from '../chat/chatTurns'
 import { useChatExecution } from '../chatTarget/chatExecution'
 import { handPrompt } from '../controls/frame/promptHandoff'
 import { type PickedMedia, pickMedia } from '../platform/media/pickers'
+import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
 import { fakeAudio } from '../testing/fakeAudio'
 import { installServicePort } from '../testing/fakeChat'
@@ -98,13 +99,17 @@ test('pictures that the place cannot take stay, with the draft', async () => {
   expect(screen.queryByLabelText('Remove picture')).toBeNull()
 })
 
-test('four pictures are the most, and none of them waits for the next person', async () => {
+test('four pictures are the most; they outlast the session, and none of them waits for the next person', async () => {
   await attach('a.png', 'b.png', 'c.png')
   await attach('d.png')
   expect(pickMedia).toHaveBeenLastCalledWith(expect.objectContaining({ limit: 1 }))
   await press('Attach a picture')
   expect(screen.getByText('Up to 4 pictures per message.')).toBeTruthy()
 
+  const { email } = useSessionStore.getState()
+  await act(async () => signOutNow())
+  await act(async () => signInAs({ email }))
+  expect(screen.getAllByLabelText('Remove picture')).toHaveLength(4)
   await act(async () => signInAs({ email: 'next@corvane.example' }))
   expect(screen.queryByLabelText('Remove picture')).toBeNull()
 })

@@ -1,7 +1,9 @@
-import { useState } from 'react'
+import { create } from 'zustand'
 import { assetToImage, type ChatImage, type ImageProblem, MAX_IMAGES } from '../../chat/attachments'
 import type { StringKey } from '../../languages/useT'
 import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
+import { beforeSignOut } from '../../session/ownerScope'
+import { personKeyNow, usePersonKey } from '../../session/personKey'
 
 const PROBLEMS: Record<ImageProblem, StringKey> = {
   image_type: 'chat.imageType',
@@ -9,15 +11,31 @@ const PROBLEMS: Record<ImageProblem, StringKey> = {
   image_unreadable: 'chat.imageUnreadable',
 }
 
+const NONE: ChatImage[] = []
+
+/** They wait for whoever attached them, also when the session ends meanwhile. */
+const useWaiting = create(() => ({ person: personKeyNow(), pictures: NONE }))
+beforeSignOut(() => useWaiting.setState({ pictures: NONE }))
+
+const waitingFor = (of: number) => (waiting: { person: number; pictures: ChatImage[] }) =>
+  waiting.person === of ? waiting.pictures : NONE
+
+function change(next: (old: ChatImage[]) => ChatImage[]): void {
+  const person = personKeyNow()
+  useWaiting.setState((waiting) => ({ person, pictures: next(waitingFor(person)(waiting)) }))
+}
+
 /** The pictures that wait in the composer. `onProblem` is told why one was not taken. */
 export function useAttachments(onProblem: (text: StringKey) => void) {
-  const [pictures, setPictures] = useState<ChatImage[]>([])
+  const person = usePersonKey()
+  const pictures = useWaiting(waitingFor(person))
 
   const take = (picked: PickedMedia[]) => {
+    if (person !== personKeyNow()) return
     const results = picked.map(assetToImage)
     const accepted = results.filter((result) => typeof result !== 'string')
     const problem = results.findLast((result) => typeof result === 'string')
-    setPictures((old) => [...old, ...accepted].slice(0, MAX_IMAGES))
+    change((old) => [...old, ...accepted].slice(0, MAX_IMAGES))
     if (problem) onProblem(PROBLEMS[problem])
   }
   const attach = () => {
@@ -30,7 +48,7 @@ export function useAttachments(onProblem: (text: StringKey) => void) {
   return {
     pictures,
     attach,
-    remove: (picture: ChatImage) => setPictures((old) => old.filter((one) => one !== picture)),
-    clear: () => setPictures([]),
+    remove: (picture: ChatImage) => change((old) => old.filter((one) => one !== picture)),
+    clear: () => change(() => NONE),
   }
 }
