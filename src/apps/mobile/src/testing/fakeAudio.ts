@@ -9,6 +9,7 @@ import type {
 } from '../platform/audio/audioTypes'
 
 interface FakeRecorder extends Recorder {
+  mime: string
   isRecording: boolean
   holdsMicrophone: boolean
   limitSeconds?: number
@@ -55,6 +56,7 @@ export const audioFilesModule = {
 }
 
 export const recorderModule = {
+  isMicrophoneAllowed: async () => fakeAudio.allowed,
   requestMicrophone: async () => fakeAudio.allowed,
   setAudioMode: async (mode: AudioMode) => void Object.assign(fakeAudio.mode, mode),
   async prepareRecorder(_quality: string, events: RecorderEvents = {}): Promise<Recorder> {
@@ -63,6 +65,7 @@ export const recorderModule = {
     let startedAt = 0
     const recorder: FakeRecorder = {
       isRecording: false,
+      mime: 'audio/mp4',
       holdsMicrophone: true,
       events,
       record(limitSeconds) {

@@ -2,6 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { t } from '../languages/useT'
 import { takeAudioFocus } from '../platform/audio/audioFocus'
 import { draw } from '../testing/draw'
+import { setAppActive } from '../testing/fakeActivity'
 import { fakeAudio } from '../testing/fakeAudio'
 import { signInAs } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
@@ -79,6 +80,15 @@ test.each<[Reply, string]>([
   expectNothingHeld()
   await press('Say it')
   expect(screen.queryByText(text)).toBeNull()
+})
+
+test('a refused microphone is named until it is allowed', async () => {
+  fakeAudio.allowed = false
+  await press('Say it')
+  screen.getByText(t('listen.permission', 'en'))
+  fakeAudio.allowed = true
+  await settle(() => [setAppActive(false), setAppActive(true)])
+  expect(screen.queryByText(t('listen.permission', 'en'))).toBeNull()
 })
 
 test.each([

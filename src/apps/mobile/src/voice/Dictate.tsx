@@ -10,11 +10,15 @@ import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { createDictation } from './dictation'
 import { voiceErrorText } from './transcription'
+import { useMicrophoneReturn } from './useMicrophoneReturn'
 
 interface DictateProps {
   /** Gets the words, trimmed and never empty. */
   onText: (text: string) => void
-  /** Gets every failure's text, and the empty text at each new attempt. Without it the button shows them itself. */
+  /**
+   * Gets every failure's text, and the empty text at each new attempt or once the microphone is allowed after all.
+   * Without it the button shows them itself.
+   */
   onError?: (text: string) => void
   /** A small circle without a label. */
   compact?: boolean
@@ -30,11 +34,21 @@ export function Dictate({ onText, onError, compact = false, style }: DictateProp
   const [dictation] = useState(createDictation)
   const phase = useStore(dictation.phase)
   const [error, setError] = useState('')
+  const [isRefused, setRefused] = useState(false)
 
   const report = onError ?? setError
-  const started = useEffectEvent(() => report(''))
+  const forget = () => {
+    setRefused(false)
+    report('')
+  }
+  const started = useEffectEvent(forget)
   const heard = useEffectEvent(onText)
-  const failed = useEffectEvent((failure: unknown) => report(voiceErrorText(failure, t)))
+  const failed = useEffectEvent((failure: unknown) => {
+    const text = voiceErrorText(failure, t)
+    setRefused(text === t('listen.permission'))
+    report(text)
+  })
+  useMicrophoneReturn(isRefused, forget)
   useEffect(() => dictation.attach({ onStart: started, onText: heard, onFailure: failed }), [dictation])
   useFocusEffect(useCallback(() => dictation.drop, [dictation]))
 

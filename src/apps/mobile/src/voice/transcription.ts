@@ -42,13 +42,17 @@ const MISSING = [
   'AbortError',
 ]
 
+/** Whether a recording did not begin because there is no microphone, or another app holds it. */
+export const lacksMicrophone = (failure: unknown): boolean =>
+  MISSING.includes(String(fieldsOf(failure).name ?? ''))
+
 /** What to tell the person when recording or transcription has failed. */
 export function voiceErrorText(failure: unknown, t: Translate): string {
   const name = String(fieldsOf(failure).name ?? '')
   const message = failure instanceof Error ? failure.message : ''
   if (KNOWN_TEXTS.some((key) => t(key) === message)) return message
   if (REFUSED.includes(name) || /permission|denied|not allowed/i.test(message)) return t('listen.permission')
-  if (MISSING.includes(name) || /not supported|no microphone|not found/i.test(message))
+  if (lacksMicrophone(failure) || /not supported|no microphone|not found/i.test(message))
     return t('listen.unavailable')
   return (message !== 'connection_timeout' && message.trim()) || t('listen.failed')
 }

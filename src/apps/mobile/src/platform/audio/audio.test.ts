@@ -83,6 +83,12 @@ test('a recording that is asked for off the screen begins only at the return', a
   expect(mockDevice.record).toHaveBeenCalled()
 })
 
+test('a microphone that does not open is named in words that the app knows, and not held', async () => {
+  mockDevice.prepareToRecordAsync.mockRejectedValueOnce(new Error('setAudioSource failed.'))
+  await expect(prepareRecorder('speech')).rejects.toMatchObject({ name: 'NotReadableError' })
+  expect(mockDevice.release).toHaveBeenCalled()
+})
+
 test('a recording that ends at its limit is told once, and still given by a later stop', async () => {
   const onFinish = jest.fn()
   const recorder = await prepareRecorder('speech', { onFinish })

@@ -10,6 +10,8 @@ export interface RecorderEvents {
 /** One recording, in one channel. It holds the microphone until `stop` or `discard`. */
 export interface Recorder {
   readonly isRecording: boolean
+  /** The media type of its file, once that is there. */
+  readonly mime: string
   /** Starts; after `limitSeconds` the recording ends by itself. */
   record(limitSeconds?: number): void
   durationMs(): number

@@ -15,10 +15,14 @@ const QUALITIES = {
   note: { ...FORMAT, sampleRate: 44_100, bitRate: 96_000, isMeteringEnabled: false },
 }
 
-/** Whether the microphone may be used; the system asks the person when it has to. */
+/** Asks nobody. */
+export const isMicrophoneAllowed = async (): Promise<boolean> =>
+  (await getRecordingPermissionsAsync()).granted
+
+/** Whether the microphone may be used; the system asks the person when it has to. Rejects where there is none. */
 export async function requestMicrophone(): Promise<boolean> {
   // Even a request that shows no dialog sends the app to the background for a moment, which ends a recording.
-  return (await getRecordingPermissionsAsync()).granted || (await requestRecordingPermissionsAsync()).granted
+  return (await isMicrophoneAllowed()) || (await requestRecordingPermissionsAsync()).granted
 }
 
 export const setAudioMode = (mode: AudioMode): Promise<void> => setAudioModeAsync(mode)
@@ -33,7 +37,9 @@ export async function prepareRecorder(
     await device.prepareToRecordAsync()
   } catch (failure) {
     device.release()
-    throw failure
+    // Allowed, but not there, or held by another app. The library's own words are for developers.
+    console.warn('[microphone] could not be opened', failure)
+    throw new DOMException('The microphone did not open.', 'NotReadableError')
   }
   // The library pauses only what records as the app leaves. A recording begun after that would run on unseen.
   await untilAppActive()
@@ -71,6 +77,7 @@ export async function prepareRecorder(
     get isRecording() {
       return !stopping && device.isRecording
     },
+    mime: 'audio/mp4',
     record(limitSeconds) {
       device.record(limitSeconds ? { forDuration: limitSeconds } : undefined)
       started = true

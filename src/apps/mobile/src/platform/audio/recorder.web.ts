@@ -17,10 +17,14 @@ function closeMicrophone(stream: MediaStream): void {
   for (const track of stream.getTracks()) track.stop()
 }
 
+export async function isMicrophoneAllowed(): Promise<boolean> {
+  const known = await navigator.permissions?.query({ name: 'microphone' }).catch(() => null)
+  return known?.state === 'granted'
+}
+
 /** A page can only ask by opening the microphone. Rejects where there is none. */
 export async function requestMicrophone(): Promise<boolean> {
-  const known = await navigator.permissions?.query({ name: 'microphone' }).catch(() => null)
-  if (known?.state === 'granted') return true
+  if (await isMicrophoneAllowed()) return true
   try {
     closeMicrophone(await openMicrophone())
     return true
@@ -32,6 +36,9 @@ export async function requestMicrophone(): Promise<boolean> {
 
 /** A page has no audio modes. */
 export const setAudioMode = async (_mode: AudioMode): Promise<void> => undefined
+
+/** Some browsers name it only with the first piece. */
+const mimeOf = ([first]: Blob[]): string => first?.type.split(';')[0] ?? ''
 
 /** Measures as the phone does: the peak of about the last tenth of a second. */
 function meterOf(stream: MediaStream) {
@@ -85,7 +92,7 @@ export async function prepareRecorder(
     closeMicrophone(stream)
     meter?.close()
     if (startedAt !== null) await ended
-    const file = new Blob(pieces, { type: pieces[0]?.type.split(';')[0] })
+    const file = new Blob(pieces, { type: mimeOf(pieces) })
     if (!file.size) return null
     const uri = URL.createObjectURL(file)
     onFinish?.(uri)
@@ -102,6 +109,9 @@ export async function prepareRecorder(
   return {
     get isRecording() {
       return device.state === 'recording'
+    },
+    get mime() {
+      return mimeOf(pieces)
     },
     record(limitSeconds) {
       device.start()

@@ -3,7 +3,7 @@ import { fieldsOf, parseJson } from '@corvane/core/json'
 import { APP_BASE_URL } from '../../service/origins'
 import { getSessionContext } from '../../service/sessionContext'
 import { type DoorOptions, voiceService } from '../voiceService'
-import { type OnVoiceEvent, readVoiceStream, readVoiceText } from './voiceEvents'
+import { type OnVoiceEvent, readVoiceStream, readVoiceText, SILENCE_LIMIT_MS } from './voiceEvents'
 
 /** The conversation to which the phone's turns and scenes belong. */
 export const PHONE_CONVERSATION = 'boko'
@@ -29,12 +29,27 @@ type Sender = Pick<DoorOptions, 'base' | 'token'>
 interface VoiceRequest {
   url: string
   init: RequestInit
+  limitMs: number
 }
 
-function post(sender: Sender, path: string, body: BodyInit, type = 'application/json'): VoiceRequest {
+/** For one sentence, which the system's voice can read as well. */
+const SPEECH_LIMIT_MS = 15_000
+/** A recording or a photo has a second more for each 10 KB. */
+const BYTES_PER_MS = 10
+
+function post(
+  sender: Sender,
+  path: string,
+  body: string | Uint8Array<ArrayBuffer>,
+  type = 'application/json',
+): VoiceRequest {
   const { base = APP_BASE_URL, token = getSessionContext().token } = sender
   const headers = { 'content-type': type, ...bearer(token ?? '') }
-  return { url: base + path, init: { method: 'POST', credentials: 'include', headers, body } }
+  return {
+    url: base + path,
+    init: { method: 'POST', credentials: 'include', headers, body },
+    limitMs: SILENCE_LIMIT_MS + body.length / BYTES_PER_MS,
+  }
 }
 
 export function turnRequest({ conversation, brain, body, ...sender }: TurnInput & Sender): VoiceRequest {
@@ -58,8 +73,8 @@ export function sceneRequest(scene: SceneInput & Sender): VoiceRequest {
 }
 
 /** The origin and the token are in the request already. */
-const send = ({ url, init }: VoiceRequest, { doFetch, signal }: DoorOptions) =>
-  voiceService({ base: '', token: null, doFetch }).send('POST', url, { init, signal })
+const send = ({ url, init, limitMs }: VoiceRequest, { doFetch, signal }: DoorOptions) =>
+  voiceService({ base: '', token: null, doFetch }).send('POST', url, { init, signal, limitMs })
 
 async function readAnswer(request: VoiceRequest, onEvent: OnVoiceEvent, options: DoorOptions): Promise<void> {
   const answer = await send(request, options)
@@ -87,7 +102,8 @@ export async function speakDoor(
 ): Promise<{ bytes: Uint8Array; type: string } | null> {
   try {
     const body = JSON.stringify({ text, language: language || undefined })
-    const answer = await send(post(options, '/api/voice/speak', body), options)
+    const request = { ...post(options, '/api/voice/speak', body), limitMs: SPEECH_LIMIT_MS }
+    const answer = await send(request, options)
     const type = answer.headers.get('content-type') ?? ''
     if (!type.startsWith('audio/')) return null
     const bytes = new Uint8Array(await answer.arrayBuffer())

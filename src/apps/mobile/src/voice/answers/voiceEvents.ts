@@ -11,6 +11,7 @@ import {
   tagged,
   text,
 } from '@corvane/core/read'
+import { withDeadline } from '../../service/deadline'
 
 const words = or(text, '')
 const optional = or(filled, null)
@@ -62,6 +63,9 @@ function deliver(lines: string[], onEvent: OnVoiceEvent): void {
 export const readVoiceText = (whole: string, onEvent: OnVoiceEvent): void =>
   deliver(whole.split('\n'), onEvent)
 
+/** So long may the service say nothing before an answer counts as lost. */
+export const SILENCE_LIMIT_MS = 60_000
+
 /** Hands on each event as soon as its line is complete, also those that had arrived before an abort. */
 export async function readVoiceStream(
   answer: Response,
@@ -77,12 +81,15 @@ export async function readVoiceStream(
   let rest = ''
   try {
     while (!signal?.aborted) {
-      const { done, value } = await reader.read()
+      const { done, value } = await withDeadline(() => reader.read(), SILENCE_LIMIT_MS)
       if (done) break
       const split = splitLines(rest, decoder.decode(value, { stream: true }))
       rest = split.rest
       deliver(split.lines, onEvent)
     }
+  } catch (failure) {
+    cancel()
+    throw failure
   } finally {
     signal?.removeEventListener('abort', cancel)
   }

@@ -2,6 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { localCompletion } from '../../models/localLLM'
 import { takeAudioFocus } from '../../platform/audio/audioFocus'
 import { draw } from '../../testing/draw'
+import { setAppActive } from '../../testing/fakeActivity'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { setRoute } from '../../testing/fakeRouter'
@@ -19,6 +20,7 @@ jest.mock('../../models/localLLM', () => ({
 
 const TURN = '/api/voice/turn'
 const HEARD = { t: 'heard', text: ' Status? ', language: 'en' }
+const LINE = new TextEncoder().encode(`${JSON.stringify(HEARD)}\n`)
 const say = (index: number, text: string) => ({ t: 'say', index, text })
 const answer =
   (...events: object[]) =>
@@ -115,11 +117,37 @@ test.each<[Reply, string, number]>([
   expect(screen.queryByText(note)).toBeNull()
 })
 
-test('a refused microphone stops the loop', async () => {
+test('a refused microphone stops the loop, and is named until it is allowed', async () => {
   fakeAudio.allowed = false
   await start()
-  screen.getByText(/^Microphone is off for Corvane/)
   screen.getByText('Start talking')
+  for (const allowed of [false, true]) {
+    screen.getByText(/^Microphone is off for Corvane/)
+    fakeAudio.allowed = allowed
+    setAppActive(false)
+    setAppActive(true)
+    await pass()
+  }
+  expect(screen.queryByText(/^Microphone is off/)).toBeNull()
+})
+
+test('a device without a microphone is told so', async () => {
+  fakeAudio.allowed = Promise.reject(new DOMException('', 'NotFoundError'))
+  await start()
+  screen.getByText(/^There is no microphone here/)
+})
+
+test('a turn that gets no answer, or only its beginning, is given up', async () => {
+  await start()
+  const [hang] = [() => new Promise<Response>(() => {})]
+  const begin = () => new Response(new ReadableStream({ start: (body) => body.enqueue(LINE) }))
+  for (const reply of [hang, begin]) {
+    await talk(reply)
+    screen.getByText(reply === hang ? 'Hearing…' : 'Thinking…')
+    await pass(65_000)
+    screen.getByText('That turn did not go through. Listening again.')
+    screen.getByText('Listening…')
+  }
 })
 
 test('a recorder that breaks stops the loop', async () => {

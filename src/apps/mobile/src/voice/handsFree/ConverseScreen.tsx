@@ -73,7 +73,7 @@ export function ConverseScreen() {
     <View style={[styles.controls, { paddingHorizontal: gutter }]}>
       {note && (
         <Txt role="alert" size={13.5} line={19} color="neg" align="center">
-          {t(note === 'permission' ? 'listen.permission' : `converse.${note}`)}
+          {t(note === 'permission' || note === 'unavailable' ? `listen.${note}` : `converse.${note}`)}
         </Txt>
       )}
       <Caption font="mono" size={11} align="center">

@@ -5,6 +5,7 @@ import type { Recorder } from '../../platform/audio/audioTypes'
 import { requestMicrophone } from '../../platform/audio/recorder'
 import { pause } from '../../platform/pause'
 import { dropRecording, forbidRecording, startRecording } from '../microphone'
+import { lacksMicrophone } from '../transcription'
 import { recordingContentType } from '../voiceService'
 import { answerTurn, type Stage } from './answerTurn'
 import { intonationOf } from './intonation'
@@ -135,15 +136,15 @@ export function createConversation() {
     try {
       if (await requestMicrophone()) while (!signal.aborted) await takeTurn(signal)
       else show(signal, { note: 'permission' })
-    } catch {
-      fail(signal)
+    } catch (failure) {
+      fail(signal, lacksMicrophone(failure) ? 'unavailable' : 'failed')
     }
     if (!signal.aborted) stop()
   }
 
-  function fail(signal: AbortSignal): void {
+  function fail(signal: AbortSignal, note: ConverseNote = 'failed'): void {
     if (signal.aborted) return
-    show(signal, { note: 'failed' })
+    show(signal, { note })
     stop()
   }
 

@@ -1,7 +1,7 @@
 import type { DoneEvent } from '../answers/voiceEvents'
 
 export type ConversePhase = 'idle' | 'listening' | 'hearing' | 'thinking' | 'speaking'
-export type ConverseNote = 'permission' | 'offline' | 'failed' | 'empty' | null
+export type ConverseNote = 'permission' | 'unavailable' | 'offline' | 'failed' | 'empty' | null
 export type AnswerSource = 'phone' | 'cloud' | 'canned'
 export type TurnCounts = Record<AnswerSource, number>
 

@@ -3,6 +3,7 @@ import { useCallback, useEffect, useState } from 'react'
 import { useStore } from 'zustand'
 import { useLocalLLM } from '../../models/localLLM'
 import { onOwnerChange } from '../../session/ownerScope'
+import { useMicrophoneReturn } from '../useMicrophoneReturn'
 import { createConversation } from './conversation'
 
 /** The phases in which the phone model is in use; "ready" alone would flicker while it writes. */
@@ -14,5 +15,7 @@ export function useConverse() {
   const { phase, active } = useLocalLLM()
   useFocusEffect(useCallback(() => stop, [stop]))
   useEffect(() => onOwnerChange(reset), [reset])
-  return { ...useStore(store), localReady: active && MODEL_AT_HAND.includes(phase), start, stop, cut }
+  const state = useStore(store)
+  useMicrophoneReturn(state.note === 'permission', () => store.setState({ note: null }))
+  return { ...state, localReady: active && MODEL_AT_HAND.includes(phase), start, stop, cut }
 }
