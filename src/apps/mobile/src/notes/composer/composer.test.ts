@@ -98,6 +98,20 @@ test('a damaged note hides no other, and a damaged draft is not written over', a
   expect([...fakeDocuments.kept.values()]).toContain('{"text":"half')
 })
 
+test('a stored draft that cannot be read waits until it can, and is a note then', async () => {
+  await writeDraft(ANNA, { id: '1', title: '', text: 'tea' })
+  fakeDocuments.failing.add('read')
+  const { state, edit } = await open()
+  await edit({ text: 'm' })
+  expect(state().error).toBe(t('note.err.draft', 'en'))
+  fakeDocuments.failing.clear()
+  await edit({ text: 'milk' })
+  expect([await readDraft(ANNA), ...(await listLocalNotes(ANNA))]).toMatchObject([
+    { text: 'milk' },
+    { id: '1', text: 'tea' },
+  ])
+})
+
 test('an original gives the draft a new id, and so does dropping it', async () => {
   const composer = await open()
   const ids = new Set([composer.state().draft.id])
@@ -181,6 +195,18 @@ test('a round video stays in the draft until the service answers with its note',
   expect([copies(), composer.saved.mock.calls.length]).toEqual([[], 1])
 })
 
+test('a film stays in the draft when the session ends meanwhile', async () => {
+  const composer = await open()
+  fakeFiles.set('clip', new Uint8Array(3))
+  const picking = composer.pick('video')
+  await waitFor(() => expect(useFilming.getState()).not.toBeNull())
+  signOutNow()
+  composer.close()
+  useFilming.getState()?.end({ uri: 'clip', mime: 'video/mp4' })
+  await picking
+  expect((await readDraft(ANNA))?.attachment).toMatchObject({ uri: copies()[0], mime: 'video/mp4' })
+})
+
 test('a save without an answer gives up after 45 s and keeps the draft', async () => {
   const composer = await open()
   await composer.edit({ text: 'tea' })
@@ -254,6 +280,41 @@ describe('a voice recording', () => {
     await record(end)
     expect(copies()).toHaveLength(1)
     expect((await readDraft(ANNA))?.attachment?.uri).toBe(copies()[0])
+  })
+
+  test('that ends while the next note is being written is a note of its own', async () => {
+    let next!: Promise<Opened>
+    await record((composer) => {
+      composer.close()
+      next = open()
+    })
+    await waitFor(async () =>
+      expect((await next).state().localNotes).toMatchObject([{ attachment: { uri: copies()[0] } }]),
+    )
+    expect((await next).state().draft.attachment).toBeUndefined()
+  })
+
+  test('keeps the type in which a browser recorded it', async () => {
+    await record((composer) => {
+      fakeAudio.recorders[0]!.mime = 'audio/ogg'
+      composer.stopRecording()
+    })
+    const attachment = { mime: 'audio/ogg', name: expect.stringMatching(/^voice-\d+\.ogg$/) }
+    expect((await readDraft(ANNA))?.attachment).toMatchObject(attachment)
+  })
+
+  test.each([
+    ['refused', false, { notice: 'microphone', error: '' }],
+    [
+      'missing',
+      () => Promise.reject(new DOMException('', 'NotFoundError')),
+      { notice: null, error: t('note.err.noMicrophone', 'en') },
+    ],
+  ])('tells of a microphone that is %s', async (_, answer, shown) => {
+    const { recordVoice, state } = await open()
+    fakeAudio.allowed = typeof answer === 'function' ? answer() : answer
+    await recordVoice()
+    expect(state()).toMatchObject({ ...shown, busy: false })
   })
 
   test.each([

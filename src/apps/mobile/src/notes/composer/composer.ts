@@ -3,10 +3,13 @@ import type { StringKey, Translate } from '../../languages/useT'
 import { ensurePermission } from '../../permissions/permissions'
 import { onAppReturn } from '../../platform/activity'
 import { deleteAudioFile } from '../../platform/audio/audioFiles'
+import { requestMicrophone } from '../../platform/audio/recorder'
+import { createListeners } from '../../platform/listeners'
 import { randomId } from '../../platform/random'
 import { serialQueue } from '../../platform/serialQueue'
-import { logFailure, ShownError, sayFailure } from '../../service/failure'
+import { logFailure, Said, sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
+import { lacksMicrophone } from '../../voice/transcription'
 import {
   emptyDraft,
   GUEST,
@@ -18,6 +21,7 @@ import {
   readDraft,
   releaseAttachment,
   rescueDraft,
+  saveLocalNote,
   setAside,
   writeDraft,
 } from '../noteFiles'
@@ -56,6 +60,13 @@ const latest = new Map<string, unknown>()
 /** A share or a notification can lead to a second composer above the first, and both have the one draft file. */
 const draftWrites = new Set<(owner: string, draft: NoteDraft) => void>()
 
+/** Where an open composer did not do it itself. */
+const localNotesAdded = createListeners()
+
+/** Android records MP4, and each browser what it can. */
+const voiceName = (mime: string) =>
+  `voice-${Date.now()}.${mime === 'audio/mp4' ? 'm4a' : mime.slice('audio/'.length)}`
+
 const isSameDraft = (a: NoteDraft, b: NoteDraft) =>
   a.id === b.id && a.title === b.title && a.text === b.text && a.attachment?.uri === b.attachment?.uri
 
@@ -82,19 +93,22 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   const dropped = new Set<NoteAttachment>()
 
   const isClosed = () => closing.signal.aborted
+  /** A newer composer owns the draft file. */
+  const isReplaced = () => isClosed() && latest.get(owner) !== store
   const isSamePerson = () => captureOwner() === owner || (local && owner === GUEST)
   const show = (failure: unknown, fallback: StringKey) =>
     set({ error: sayFailure<StringKey>(failure, t, fallback, 'note') })
 
   function checkStillOpen(): void {
-    if (isClosed() || !isSamePerson()) throw new ShownError(t('note.err.reopen'))
+    if (isClosed() || !isSamePerson()) throw new Said(t('note.err.reopen'))
   }
 
   /** Writes the newest draft. All that is typed during one write is kept by the next. */
   async function write(): Promise<void> {
     const { draft } = get()
     if (draft === written) return
-    if (hasUnreadDraft) await rescueDraft(owner).catch((failure) => logFailure('note', failure))
+    // Without it nothing is written: the next letter tries again.
+    if (hasUnreadDraft) await rescueDraft(owner)
     hasUnreadDraft = false
     await writeDraft(owner, draft)
     written = draft
@@ -113,8 +127,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
 
   /** Deletes the old draft's original only once a draft without it is stored. */
   async function replaceDraft(draft: NoteDraft): Promise<void> {
-    // This composer has closed, and a newer one owns the draft file.
-    if (isClosed() && latest.get(owner) !== store) return
+    if (isReplaced()) return
     const before = get().draft.attachment
     if (before && before !== draft.attachment) dropped.add(before)
     set({ draft, status: 'note.savingDraft' })
@@ -171,21 +184,18 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     set({ busy: false })
   }
 
-  async function isAllowed(kind: 'camera' | 'microphone'): Promise<boolean> {
-    const isGranted = await ensurePermission(kind)
-    if (!isGranted) set({ notice: kind })
-    return isGranted
-  }
-
   /** The service knows a note by its id, and a note's original never changes: another original needs another id. */
   async function attach(original: NoteAttachment): Promise<void> {
     const attachment = await keepAttachment(original)
-    // Once the session has ended, it still belongs to the draft of whoever recorded it.
+    // Once the session has ended, it still belongs to the draft of whoever recorded or filmed it.
     if (captureOwner() && !isSamePerson()) {
       releaseAttachment(attachment)
-      throw new ShownError(t('note.err.accountChanged'))
+      throw new Said(t('note.err.accountChanged'))
     }
-    await replaceDraft({ ...get().draft, id: randomId(), attachment })
+    if (!isReplaced()) return replaceDraft({ ...get().draft, id: randomId(), attachment })
+    // The person has left during a recording, and is writing the next note already.
+    await saveLocalNote(owner, { ...emptyDraft(), attachment })
+    localNotesAdded.tell()
   }
 
   async function withOwnCopy(note: NoteDraft): Promise<NoteDraft> {
@@ -208,7 +218,8 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
   }
 
   async function recordVoice(): Promise<void> {
-    if (!(await isAllowed('microphone'))) return
+    // The device's own question, since it also tells where there is no microphone to allow.
+    if (!(await requestMicrophone())) return set({ notice: 'microphone' })
     checkStillOpen()
     recording = await startVoiceRecording(checkStillOpen, (recordedSeconds) => set({ recordedSeconds }))
     set({ recordedSeconds: 0 })
@@ -217,7 +228,7 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     set({ recordedSeconds: null })
     switch (end.kind) {
       case 'file':
-        return attach({ uri: end.uri, name: `voice-${Date.now()}.m4a`, mime: 'audio/mp4' }).finally(() =>
+        return attach({ uri: end.uri, name: voiceName(end.mime), mime: end.mime }).finally(() =>
           deleteAudioFile(end.uri),
         )
       case 'unfinished':
@@ -238,9 +249,9 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
       draftWrites.add(followDraft)
       void loadDraft()
       void loadLocalNotes()
-      const stopReturns = onAppReturn(() => void readAgain())
+      const stops = [onAppReturn(() => void readAgain()), localNotesAdded.subscribe(loadLocalNotes)]
       return () => {
-        stopReturns()
+        for (const stop of stops) stop()
         draftWrites.delete(followDraft)
         closing.abort()
         recording?.stop()
@@ -251,15 +262,19 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
 
     pick: (way: Way) =>
       act(async () => {
-        if (needsCamera(way) && !(await isAllowed('camera'))) return
+        if (needsCamera(way) && !(await ensurePermission('camera'))) return set({ notice: 'camera' })
         checkStillOpen()
         const original = await pickOriginal(way)
-        if (!original) return
-        checkStillOpen()
-        await attach(original)
+        if (original) await attach(original)
       }),
 
-    recordVoice: () => act(recordVoice),
+    recordVoice: () =>
+      act(() =>
+        recordVoice().catch((failure) => {
+          if (lacksMicrophone(failure)) throw new Said(t('note.err.noMicrophone'))
+          throw failure
+        }),
+      ),
     stopRecording: () => recording?.stop(),
 
     dropAttachment() {
@@ -278,9 +293,9 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     saveToCloud: () =>
       act(async () => {
         checkStillOpen()
-        if (local) throw new ShownError(t('note.err.connectFirst'))
+        if (local) throw new Said(t('note.err.connectFirst'))
         const sent = get().draft
-        if (!(await uploadNote(owner, sent, closing.signal, t))) throw new ShownError(t('note.err.empty'))
+        if (!(await uploadNote(owner, sent, closing.signal, t))) throw new Said(t('note.err.empty'))
         // The person has written on in another composer.
         if (get().draft !== sent) return
         await replaceDraft(emptyDraft())

@@ -8,7 +8,7 @@ const LIMIT_SECONDS = 600
 const TICK_MS = 500
 
 export type RecordingEnd =
-  | { kind: 'file'; uri: string }
+  | { kind: 'file'; uri: string; mime: string }
   /** The recorder gave up by itself. */
   | { kind: 'broken'; failure: unknown }
   /** It could not be stopped, or left no file. */
@@ -23,8 +23,8 @@ export interface VoiceRecording {
 const leaveRecordingMode = () => setAudioMode({ allowsRecording: false }).catch(() => undefined)
 
 /**
- * Records until it is stopped, ten minutes are over, the app leaves the screen or another sound begins. `check` runs after each wait of
- * the start, and calls the recording off by throwing.
+ * Records until it is stopped, ten minutes are over, the app leaves the screen or another sound begins. `check` runs
+ * after each wait of the start, and calls the recording off by throwing.
  */
 export async function startVoiceRecording(
   check: () => void,
@@ -33,6 +33,7 @@ export async function startVoiceRecording(
   let end = (_how: RecordingEnd) => {}
   const ending = new Promise<RecordingEnd>((resolve) => (end = resolve))
   let opened: Recorder | undefined
+  const fileAt = (uri: string): RecordingEnd => ({ kind: 'file', uri, mime: opened?.mime ?? '' })
   let hasFocus = true
   let yieldFocus = () => {
     hasFocus = false
@@ -42,7 +43,7 @@ export async function startVoiceRecording(
     await setAudioMode({ allowsRecording: true, playsInSilentMode: true })
     check()
     opened = await prepareRecorder('note', {
-      onFinish: (uri) => end({ kind: 'file', uri }),
+      onFinish: (uri) => end(fileAt(uri)),
       onError: (failure) => end({ kind: 'broken', failure }),
     })
     check()
@@ -56,7 +57,7 @@ export async function startVoiceRecording(
   const recorder = opened
   const stop = () =>
     void recorder.stop().then(
-      (uri) => end(uri ? { kind: 'file', uri } : { kind: 'unfinished', failure: new Error('no recording') }),
+      (uri) => end(uri ? fileAt(uri) : { kind: 'unfinished', failure: new Error('no recording') }),
       (failure) => end({ kind: 'unfinished', failure }),
     )
   const ticks = setInterval(() => onSeconds(Math.floor(recorder.durationMs() / 1000)), TICK_MS)
