@@ -1,6 +1,7 @@
 import type { TaskItem } from '@corvane/core/agents/tasks/taskItems'
-import { type ReactNode, useEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { Announcement } from '../../controls/Announcement'
 import { alpha } from '../../controls/colour'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
@@ -42,6 +43,9 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
     if (pending) list.current?.scrollToEnd()
   }, [pending])
   const last = items.at(-1)?.kind
+  // Only an answer that came while the person was here is announced, and not before it is finished.
+  const [hasWorked, setHasWorked] = useState(working)
+  if (working && !hasWorked) setHasWorked(true)
   return (
     <Screen.Thread
       ref={list}
@@ -57,6 +61,7 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
       }
       footer={
         <>
+          {hasWorked && <Announcement text={working ? '' : lastReply(items)} />}
           {pending ? <UserBubble text={pending} pending /> : null}
           {streaming ? (
             <Streaming text={streaming} />
@@ -68,6 +73,11 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
       }
     />
   )
+}
+
+function lastReply(items: readonly TaskItem[]): string {
+  const reply = items.findLast((item) => item.kind === 'agent')
+  return reply?.kind === 'agent' ? reply.text : ''
 }
 
 interface BlockProps {

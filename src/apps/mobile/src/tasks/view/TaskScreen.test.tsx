@@ -1,5 +1,5 @@
 import { buildTaskThread } from '@corvane/core/agents/tasks/taskThread'
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { qkTasks } from '../../agents/taskQueries'
 import { queryClient } from '../../data/queryClient'
 import { drawOver, list, machine } from '../../testing/fakeMachines'
@@ -48,7 +48,8 @@ test('when a run ends, the stop question closes and its last words and edits are
   await press('Stop')
   screen.getByText(/^Stop the agent mid-turn/)
   await act(() => queryClient.invalidateQueries({ queryKey: qkTasks.runs('n') }))
-  await screen.findByText('All done')
+  // As a part of the thread, and for a screen reader.
+  await waitFor(() => expect(screen.getAllByText('All done')).toHaveLength(2))
   await screen.findByText('Diff +1 -0')
   expect(screen.queryByText(/^Stop the agent mid-turn/)).toBeNull()
   expect(fakeService.sent('/cancel')).toEqual([])
