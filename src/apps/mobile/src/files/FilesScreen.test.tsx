@@ -85,6 +85,19 @@ test('an SVG reaches its page only as the address of an image, and one that is n
   expect(screen.getByText('Could not load the image.')).toBeTruthy()
 })
 
+test('a second picture shows itself, also after one that was broken', async () => {
+  fakeService.on('/files/a.png', () => new Response(new Uint8Array([1])))
+  fakeService.on('/files/b.png', () => new Response(new Uint8Array([2])))
+  open([{ path: 'a.png' }, { path: 'b.png' }])
+  await tap('a.png')
+  fireEvent(await screen.findByLabelText('a.png'), 'error')
+  screen.getByText('Could not load the image.')
+  fireEvent.press(screen.getByRole('button', { name: 'Back' }))
+  await tap('b.png')
+  const { source } = (await screen.findByLabelText('b.png')).props
+  expect([source].flat()[0].uri).toBe('data:image/png;base64,Ag==')
+})
+
 test('the one line of a minified file is cut', async () => {
   await view('a.min.js', { body: 'x'.repeat(400_000) })
   await screen.findByText(/^x{10000}…$/)
