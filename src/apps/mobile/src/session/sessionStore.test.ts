@@ -35,7 +35,7 @@ let service: {
   cookie: typeof ANNA | null
   ended: string[]
   isOnline: boolean
-  organizations: { id: string; name: string }[] | 'refused'
+  organizations: { id: string; name: string }[] | 'refused' | 'broken'
   sent: string[]
   /** The paths of the requests that carried the cookie. */
   withCookie: string[]
@@ -75,6 +75,7 @@ function answerOf(path: string, token: string | undefined, body: unknown): Respo
       service.cookie = { email: JSON.parse(String(body)).email, orgId: null }
       return Response.json({})
     case 'auth/organization/list':
+      if (service.organizations === 'broken') return BROKEN()
       return service.organizations === 'refused'
         ? new Response(null, { status: 401 })
         : Response.json(service.organizations)
@@ -761,23 +762,24 @@ describe('workspaces', () => {
     expect(state().organizations).toHaveLength(1)
   })
 
-  test('a list that cannot be had leaves the old one', async () => {
+  test('a list that cannot be had leaves the old one, and says so', async () => {
     await startSignedIn(KEPT)
-    await state().loadOrganizations()
+    expect(await state().loadOrganizations()).toBe(true)
     service.isOnline = false
-    await state().loadOrganizations()
-    expect(state().organizations).toEqual([{ id: 'org-1', name: 'One' }])
+    expect(await state().loadOrganizations()).toBe(false)
     service.isOnline = true
+    service.organizations = 'broken'
+    expect(await state().loadOrganizations()).toBe(false)
+    expect(state().organizations).toEqual([{ id: 'org-1', name: 'One' }])
     service.organizations = 'refused'
-    await state().loadOrganizations()
-    expect(state().organizations).toEqual([])
+    expect([await state().loadOrganizations(), state().organizations]).toEqual([true, []])
   })
 })
 
 describe('an answer that comes after its session ended', () => {
   const BORIS = { mode: 'token', token: 'corvane_new', email: 'boris@example.com' } as const
 
-  test.each<[string, string, () => Promise<void>]>([
+  test.each<[string, string, () => Promise<unknown>]>([
     ['a workspace switch', 'auth/organization/set-active', () => state().switchOrganization('org-1')],
     ['an adopted workspace', 'auth/get-session', () => state().refreshOrganization()],
     ['a list of workspaces', 'auth/organization/list', () => state().loadOrganizations()],

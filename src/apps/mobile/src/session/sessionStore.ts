@@ -45,7 +45,8 @@ export interface SessionState extends Identity {
   leaveAgain(): Promise<void>
   /** Rejects, and changes nothing, when the session cannot be stored. */
   signIn(session: StoredSession): Promise<void>
-  loadOrganizations(): Promise<void>
+  /** Tells whether the list could be had; otherwise the old one stays. Never rejects. */
+  loadOrganizations(): Promise<boolean>
   /** Rejects when the service refuses the switch or cannot be reached. */
   switchOrganization(id: string): Promise<void>
   /** Adopts the active workspace of a cookie session that had none. */
@@ -257,9 +258,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       const apply = lateAnswer()
       // This request carries only the cookie: somebody else's, beside a token, would bring their workspaces.
       const load = async () =>
-        get().mode === 'token' && (await cookie.isForeign()) ? [] : authClient().organizations()
-      const organizations = await load().catch(() => null)
+        get().mode === 'token' && (await cookie.isForeign()) ? [] : authClient().organizations(true)
+      // Nobody's cookie, as on a phone with a device token, has none.
+      const organizations = await load().catch((failure) => (failure.status === 401 ? [] : null))
       if (organizations) await apply(() => set({ organizations }))
+      return organizations !== null
     },
 
     async switchOrganization(id) {
