@@ -108,7 +108,7 @@ export function Composer(props: ComposerProps) {
           <Dictate
             compact
             onText={(text) => onChange(appendDictation(draft, text))}
-            onError={(text) => text && setOwnNotice(text)}
+            onError={(text) => (text || ownNotice === t('listen.permission')) && setOwnNotice(text)}
           />
           <Press
             shrinks
