@@ -84,6 +84,25 @@ test('a prompt handed over while BOKO answers waits in the composer, behind what
   expect([sent.length, field().props.value]).toEqual([1, 'Also How is the build?'])
 })
 
+test('an answer is announced once it is finished, and not when its chat is opened again', async () => {
+  const announced = () =>
+    screen.queryAllByText('All well.').filter((text) => text.props['aria-live'] === 'polite').length
+  await press('Help me plan my day')
+  act(() => {
+    const { thread } = useChatStore.getState()
+    useChatStore.setState({
+      thread: [...thread, { id: 'a', who: 'mic', els: [{ k: 'text', h: 'All **well**.' }] }],
+    })
+  })
+  expect(announced()).toBe(0)
+  await sent[0]!.finish({ k: 'text', h: 'All **well**.' })
+  expect(announced()).toBe(1)
+  const { activeId, newChat, openChat } = useChatStore.getState()
+  await act(async () => newChat())
+  await act(async () => openChat(activeId))
+  expect(announced()).toBe(0)
+})
+
 test('pictures that the place cannot take stay, with the draft', async () => {
   await attach('a.png', 'b.bmp')
   expect(screen.getByText('Only PNG, JPEG, WebP or GIF pictures can be sent.')).toBeTruthy()
