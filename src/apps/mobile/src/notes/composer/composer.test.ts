@@ -217,12 +217,17 @@ test('a save without an answer gives up after 45 s and keeps the draft', async (
   expect(composer.state()).toMatchObject({ error: t('note.err.timeout', 'en'), draft: { text: 'tea' } })
 })
 
-test('a text that cannot go out is said to be unsaved, and stays', async () => {
+test('a text whose answer is lost stays, and is saved once the service says that it has it', async () => {
   const composer = await open()
   await composer.edit({ text: 'tea' })
-  fakeService.on('PUT /api/notes', 'offline')
+  const note = { project: 'personal', node: 'n', text: 'tea', updatedAt: 1 }
+  fakeService.on('PUT /api/notes', 'offline', { status: 409, body: { note } })
   await composer.saveToCloud()
-  expect(composer.state()).toMatchObject({ error: t('note.err.save', 'en'), draft: { text: 'tea' } })
+  expect(composer.state()).toMatchObject({ error: t('note.err.timeout', 'en'), draft: { text: 'tea' } })
+  await composer.saveToCloud()
+  const [first, second] = fakeService.sent('PUT /api/notes').map(({ body }) => body)
+  expect(second).toEqual(first)
+  expect([composer.state().draft.text, composer.saved.mock.calls.length]).toEqual(['', 1])
 })
 
 test('a late answer does not empty the draft of the next composer', async () => {

@@ -1,16 +1,21 @@
 import { libraryPeer } from '@corvane/core/capture/clientConfig'
-import { type CloudNote, cloudNote, putNote } from '@corvane/core/capture/notes'
+import { type CloudNote, cloudNote, NotesStale, putNote } from '@corvane/core/capture/notes'
 import { encoded } from '@corvane/core/http'
 import { captureConfig } from '../../capture/captureConfig'
 import type { Translate } from '../../languages/useT'
-import { formRequest } from '../../platform/files/files'
+import { fileSize, formRequest } from '../../platform/files/files'
 import { withDeadline } from '../../service/deadline'
-import { logFailure, Said } from '../../service/failure'
+import { logFailure, mayHaveArrived, Said } from '../../service/failure'
 import type { NoteDraft } from '../noteFiles'
 
 const SAVE_LIMIT_MS = 45_000
+/** Of an original: on a slow network, the largest takes two minutes. */
+const BYTES_PER_MS = 130
 
-/** Sends a note to the Library, with its original if it has one. `closed` gives up the upload of an original. */
+/**
+ * Sends a note to the Library, with its original if it has one. `closed` gives up the upload of an original. The same note
+ * may be sent again: the service knows it by its id.
+ */
 export async function uploadNote(
   owner: string,
   { id, text, attachment, ...draft }: NoteDraft,
@@ -25,7 +30,11 @@ export async function uploadNote(
       return putNote(
         { baseAt: null, project: 'personal', node: `free:${id}`, title, text },
         { ...config, fetchImpl: (address, options) => config.fetchImpl(address, { ...options, signal }) },
-      )
+      ).catch((failure) => {
+        // It had arrived before, and only the answer was lost.
+        if (failure instanceof NotesStale && failure.current?.text === text) return failure.current
+        throw failure
+      })
     }
     const upload = new AbortController()
     for (const end of [signal, closed]) end.addEventListener('abort', () => upload.abort())
@@ -45,7 +54,10 @@ export async function uploadNote(
     throw new Said(t('note.err.save'))
   }
 
-  return withDeadline(send, SAVE_LIMIT_MS).catch((failure) => {
-    throw failure?.message === 'connection_timeout' ? new Said(t('note.err.timeout')) : failure
+  const size = attachment ? await fileSize(attachment) : 0
+  return withDeadline(send, SAVE_LIMIT_MS + Math.floor(size / BYTES_PER_MS)).catch((failure) => {
+    if (failure instanceof Said || !mayHaveArrived(failure)) throw failure
+    logFailure('note save', failure)
+    throw new Said(t('note.err.timeout'))
   })
 }

@@ -38,6 +38,29 @@ test('the lists change once, after the last page, and a refresh in between is dr
   expect([state().links.length, fakeService.sent().length]).toEqual([2, 3])
 })
 
+test('a row that has moved on to the next page while that was read shows once', async () => {
+  fakeService.on(`${LINKS}?cursor=c`, {
+    body: {
+      links: [
+        { id: '1', url: 'u' },
+        { id: '2', url: 'v' },
+      ],
+    },
+  })
+  const { state, settled } = watched()
+  await settled()
+  expect(libraryRows(state(), '', 'links').map(({ key }) => key)).toEqual(['link 1', 'link 2'])
+})
+
+test('a page that never comes ends the refresh', async () => {
+  jest.useFakeTimers()
+  fakeService.hold(NOTES)
+  const { state } = watched()
+  await jest.advanceTimersByTimeAsync(30_000)
+  expect(state()).toMatchObject({ loading: false, error: 'library.refreshFailed' })
+  jest.useRealTimers()
+})
+
 test('without the service the lists stay, and the links that wait still show', async () => {
   const { state, refresh, settled } = watched()
   await settled()

@@ -11,9 +11,13 @@ import { createStore } from 'zustand'
 import { captureConfig } from '../../capture/captureConfig'
 import { captureQueue, flushCapture } from '../../capture/captureQueue'
 import type { Translate } from '../../languages/useT'
+import { withDeadline } from '../../service/deadline'
 import { sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
 import { exportMedia } from '../media/exportMedia'
+
+/** The buttons wait for the refresh after an action. */
+const PAGE_LIMIT_MS = 30_000
 
 interface CollectionState {
   links: SavedLink[]
@@ -51,7 +55,7 @@ export function openCollection(owner: string, firstWords: Translate) {
     const pages: Page[] = []
     let cursor: string | null = null
     do {
-      const page: Page = await ask(cursor)
+      const page: Page = await withDeadline(() => ask(cursor), PAGE_LIMIT_MS)
       pages.push(page)
       cursor = page.nextCursor ?? null
     } while (cursor && captureOwner() === owner)
@@ -80,6 +84,8 @@ export function openCollection(owner: string, firstWords: Translate) {
       console.warn('[library] refresh failed', failure)
       set({ error: t('library.refreshFailed') })
     } finally {
+      // Also ends a page that was given up.
+      mine.abort()
       if (running === mine) {
         running = null
         set({ loading: false })

@@ -21,7 +21,7 @@ export function libraryRows(
   const sought = query.toLowerCase()
   const holds = (...texts: (string | undefined)[]) =>
     !sought || texts.join(' ').toLowerCase().includes(sought)
-  return [
+  const rows = [
     ...pending.map((item): LibraryRow => ({ kind: 'pending', key: `pending ${item.id}`, item })),
     ...(filter === 'notes' ? [] : links)
       .filter(({ url, title, text, author, tags, note }) => holds(url, title, text, author, ...tags, note))
@@ -30,6 +30,8 @@ export function libraryRows(
       .filter(({ title, text }) => holds(title, text))
       .map((note): LibraryRow => ({ kind: 'note', key: `note ${note.project} ${note.node}`, note })),
   ]
+  // What is saved while the pages are being read moves a row on to the next one, where it comes again.
+  return [...new Map(rows.map((row) => [row.key, row])).values()]
 }
 
 /** A status that a newer service may have is shown as it was sent. */
