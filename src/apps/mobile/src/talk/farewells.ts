@@ -17,15 +17,19 @@ export function createFarewells() {
       open.push({ frame, isRepeated: false })
     },
 
-    /** What a new socket says, once more. */
+    /** What a new socket says once more, before it asks for the conversations. */
     repeat(): Farewell[] {
-      open = open.filter(({ isRepeated }) => !isRepeated).map(({ frame }) => ({ frame, isRepeated: true }))
+      open = open.map(({ frame }) => ({ frame, isRepeated: true }))
       return open.map(({ frame }) => frame)
     },
 
-    /** Whether the hub speaks of a call or a room as if the person had not left it. */
-    isOverruled(frame: HubFrame): boolean {
+    /** Notes what a frame confirms. Tells whether it speaks of a call or a room as if the person had not left it. */
+    isLate(frame: HubFrame): boolean {
       switch (frame.type) {
+        case 'conversations':
+          // The hub has heard what was said before it was asked for them.
+          open = open.filter(({ isRepeated }) => !isRepeated)
+          return false
         case 'joined':
           return has(frame.call.callId)
         case 'room':

@@ -81,9 +81,12 @@ function createPhone(
 ) {
   const { talk, calls, sockets } = app
   let hasNetwork = true
+  /** The socket looks open, and nothing gets through. */
+  let isDead = false
   let isLocked = false
   let toHub: ClientFrame[] = []
   let toApp: string[] = []
+  const opened = new Set<object>()
   /** The hub's end of the socket that is open. */
   let line: { socket: (typeof sockets)[number]; hub: Map<string, (data: unknown) => void> } | null = null
   /** Whether the person's last word was to be in a call. */
@@ -92,6 +95,7 @@ function createPhone(
   const lose = () => {
     const { hub } = line!
     line = null
+    isDead = false
     toHub = []
     toApp = []
     hub.get('close')?.(null)
@@ -107,7 +111,7 @@ function createPhone(
       line = { socket, hub }
       join({
         on: (event: string, listener: () => void) => hub.set(event, listener),
-        send: (text: string) => line?.hub === hub && toApp.push(text),
+        send: (text: string) => line?.hub === hub && !isDead && toApp.push(text),
         close: () => undefined,
       })
       // What was sent before is lost.
@@ -116,9 +120,8 @@ function createPhone(
     }
     const sent = (line?.socket.sent.splice(0) ?? []).map((text): ClientFrame => JSON.parse(text))
     if (isLocked) expect(sent.filter(({ type }) => type === 'read')).toEqual([])
-    toHub.push(...sent)
+    if (!isDead) toHub.push(...sent)
   }
-  const opened = new Set<object>()
 
   const phone = {
     person,
@@ -143,6 +146,11 @@ function createPhone(
       const { socket } = line
       lose()
       socket.drop()
+    },
+    die() {
+      isDead = line !== null
+      toHub = []
+      toApp = []
     },
     restore() {
       hasNetwork = true
@@ -178,15 +186,23 @@ function createPhone(
     },
     wantsCall: () => wantsCall,
     sync,
+    stop() {
+      stopEnds()
+      calls.reset()
+      calls.stop()
+      talk().reset()
+    },
   }
+  app.setActive(true)
   calls.start()
-  app.followMissedEnds()
+  const stopEnds = app.followMissedEnds()
   talk().connect()
   sync()
   return phone
 }
 
 const apps = [createApp('anna@example.com'), createApp('mira@example.com')]
+let phones: ReturnType<typeof createPhone>[] = []
 
 function run(seed: number) {
   const random = randomFrom(seed)
@@ -201,7 +217,7 @@ function run(seed: number) {
   const studio = world.workspaces[0].id
   const conversations: Conversation[] = talkOf(world).conversations
   const direct = conversations[1]!
-  const phones = apps.map((app, n) => {
+  phones = apps.map((app, n) => {
     const person = world.people[n]
     return createPhone(person, app, (socket) => join({ world, person }, studio, socket), random)
   })
@@ -218,7 +234,7 @@ function run(seed: number) {
     const { openId, moreAbove } = talk()
     one([
       ...[phone.hear, phone.hear, phone.deliver, phone.deliver, settle, settle],
-      ...[phone.drop, phone.restore, phone.restore],
+      ...[phone.drop, phone.die, phone.restore, phone.restore],
       () => phone.lock(true),
       () => phone.lock(false),
       () => pass(one([500, 5000, 40_000])),
@@ -293,15 +309,11 @@ function run(seed: number) {
 
 beforeEach(() => jest.useFakeTimers())
 afterEach(() => {
-  for (const { talk, calls } of apps) {
-    calls.reset()
-    calls.stop()
-    talk().reset()
-  }
+  for (const { stop } of phones) stop()
   jest.useRealTimers()
 })
 
-test.each(Array.from({ length: Number(process.env.SEEDS ?? 40) }, (_, seed) => seed))(
+test.each(Array.from({ length: 60 }, (_, seed) => seed))(
   'both phones and the hub agree in the end (seed %i)',
   run,
 )

@@ -80,7 +80,7 @@ export const useTalk = create<TalkStore>()((set, get) => ({
     const own = makeClient({
       onMessage(frame) {
         if (!isCurrent()) return
-        if (!farewells.isOverruled(frame)) takeFrame(frame)
+        if (!farewells.isLate(frame)) takeFrame(frame)
         // The other side has answered before the hub heard of the hang-up.
         else if (frame.type === 'joined') send({ type: 'leave', callId: frame.call.callId })
       },
