@@ -15,6 +15,7 @@ import { talkMayStart } from '../talkMayStart'
 import type { TalkPerson } from '../talkRequests'
 import { useTalk } from '../talkStore'
 import { NoOrganization } from './NoOrganization'
+import { NoPeople } from './NoPeople'
 import { useNewConversation } from './useNewConversation'
 
 /** Starts a conversation with one teammate, or a named group with several. */
@@ -31,10 +32,12 @@ export function NewConversationScreen() {
       <Screen.Scroll gap={16}>
         {lacksOrganization ? (
           <NoOrganization />
-        ) : peopleFailed ? (
-          <EmptyState icon="refresh" tone="warn" text={t('talk.empty.failed')} />
         ) : !people ? (
-          <EmptyState text={t('talk.loading')} />
+          peopleFailed ? (
+            <NoPeople />
+          ) : (
+            <EmptyState text={t('talk.loading')} />
+          )
         ) : others.length === 0 ? (
           <EmptyState icon="people" tone="accent" text={t('talk.empty.alone.body')} />
         ) : (

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { EmptyState } from '../../controls/Loaded'
@@ -9,21 +9,29 @@ import { openOutside } from '../../platform/links'
 import { useSessionStore } from '../../session/sessionStore'
 import { organizationDoorUrl } from '../talkMayStart'
 
-async function lookForOrganizations() {
+/** Whether the service has told which organisations there are. */
+async function lookForOrganizations(): Promise<boolean> {
   const { refreshOrganization, loadOrganizations } = useSessionStore.getState()
   await refreshOrganization().catch(() => undefined)
-  await loadOrganizations().catch(() => undefined)
+  return loadOrganizations().catch(() => false)
 }
 
 /** Stands in place of talk until the person is in an organisation; one made in the browser is noticed on return. */
 export function NoOrganization() {
   const t = useT()
   const organizations = useSessionStore((session) => session.organizations)
+  const [list, setList] = useState<'loading' | 'failed' | 'loaded'>('loading')
   const [isSwitching, setSwitching] = useState(false)
   const [failed, setFailed] = useState(false)
+  // A list that was there once stays when it cannot be renewed.
+  const look = async () => {
+    const isLoaded = await lookForOrganizations()
+    setList((before) => (isLoaded || before === 'loaded' ? 'loaded' : 'failed'))
+  }
+  const lookNow = useEffectEvent(look)
   useEffect(() => {
-    void lookForOrganizations()
-    return onAppReturn(lookForOrganizations)
+    void lookNow()
+    return onAppReturn(() => void lookNow())
   }, [])
 
   const attempt = (work: Promise<void>) => {
@@ -37,6 +45,18 @@ export function NoOrganization() {
   }
 
   const hasAny = organizations.length > 0
+  if (!hasAny && list === 'loading') return <EmptyState title={t('talk.loading')} />
+  if (!hasAny && list === 'failed') {
+    const again = () => {
+      setList('loading')
+      void look()
+    }
+    return (
+      <EmptyState icon="refresh" tone="warn" text={t('talk.notice.unreachable')}>
+        <Button variant="primary" label={t('talk.retry')} onPress={again} />
+      </EmptyState>
+    )
+  }
   return (
     <EmptyState
       testID="talk-no-organization"

@@ -14,6 +14,7 @@ import { useTalk } from '../talkStore'
 import { useTalkRows } from '../useTalkRows'
 import { type ListState, listState } from './listState'
 import { NoOrganization } from './NoOrganization'
+import { NoPeople } from './NoPeople'
 import { Row } from './Row'
 
 export function TalkListScreen() {
@@ -72,11 +73,6 @@ function Conversations() {
   )
 }
 
-function askAgain() {
-  void useTalk.getState().loadPeople()
-  void useTalk.getState().checkConfigured()
-}
-
 function Empty({ state }: { state: Exclude<ListState, 'rows'> }) {
   const t = useT()
   const reason = useTalk(({ peopleError }) => peopleError ?? '')
@@ -97,19 +93,9 @@ function Empty({ state }: { state: Exclude<ListState, 'rows'> }) {
     case 'noOrganization':
       return <NoOrganization />
     case 'refused':
-      return (
-        <EmptyState
-          icon="people"
-          title={t('talk.empty.alone.title')}
-          text={noticeText({ kind: 'error', reason }, t)}
-        />
-      )
+      return <EmptyState icon="people" text={noticeText({ kind: 'error', reason }, t)} />
     case 'failed':
-      return (
-        <EmptyState icon="refresh" tone="warn" title={t('talk.empty.title')} text={t('talk.empty.failed')}>
-          <Button variant="primary" label={t('talk.retry')} onPress={askAgain} />
-        </EmptyState>
-      )
+      return <NoPeople />
     case 'alone':
       return (
         <EmptyState

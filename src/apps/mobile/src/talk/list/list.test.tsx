@@ -23,7 +23,8 @@ test.each([
   ['noOrganization', { orgId: null }, {}],
   ['noOrganization', {}, { peopleFailed: true, peopleError: 'calls_require_org' }],
   ['refused', {}, { peopleFailed: true, peopleError: 'calls_unconfigured' }],
-  ['failed', {}, { peopleFailed: true, people: [] }],
+  ['failed', {}, { peopleFailed: true }],
+  ['empty', {}, { peopleFailed: true, people: PEOPLE, listSynced: true }],
   ['alone', {}, { people: PEOPLE.slice(0, 1), selfId: 'me' }],
   ['loading', {}, { people: PEOPLE }],
   ['loading', {}, { listSynced: true }],
@@ -57,9 +58,10 @@ test('a message of yesterday does not pass for one of today', () => {
 })
 
 test('without an organisation the person picks one, and hears when that fails', async () => {
-  const loadOrganizations = jest.fn(async () =>
-    useSessionStore.setState({ organizations: [{ id: 'o1', name: 'Studio' }] as never }),
-  )
+  const loadOrganizations = async () => {
+    useSessionStore.setState({ organizations: [{ id: 'o1', name: 'Studio' }] })
+    return true
+  }
   const switchOrganization = jest.fn().mockRejectedValue(new Error('refused'))
   signInAs({
     email: 'alone@example.com',
@@ -77,6 +79,21 @@ test('without an organisation the person picks one, and hears when that fails', 
   draw(<NewConversationScreen />)
   await act(async () => {})
   screen.getByRole('button', { name: 'Studio' })
+})
+
+test('organisations that are loading or could not be had are not "none"', async () => {
+  const answers = [false, true]
+  let answer = (_: boolean) => {}
+  const loadOrganizations = () => new Promise<boolean>((resolve) => (answer = resolve))
+  signInAs({ organizations: [], refreshOrganization: async () => {}, loadOrganizations })
+  draw(<TalkListScreen />)
+  for (const isLoaded of answers) {
+    await act(async () => {})
+    screen.getByText('Loading…')
+    await act(async () => answer(isLoaded))
+    if (!isLoaded) await press('Try again')
+  }
+  screen.getByText('You are the only one here')
 })
 
 async function askForFilm() {
@@ -111,12 +128,16 @@ test('a group that is being put together waits while a link has taken its screen
   expect(screen.queryByLabelText('Group name')).toBeNull()
 })
 
-test('a group that comes too late opens nothing', async () => {
+test('a group that comes too late opens only when it is asked for again, and is not made twice', async () => {
   await askForFilm()
   act(() => void jest.advanceTimersByTime(12_000))
   screen.getByText(FAILED)
   talkHub.says({ type: 'conversation', conversation: film('late') })
   expect(router.push).not.toHaveBeenCalled()
+  talkHub.heard()
+  await press('Create group')
+  expect(router.push).toHaveBeenCalledWith('/talk/late')
+  expect(talkHub.heard()).not.toContainEqual(expect.objectContaining({ type: 'createGroup' }))
 })
 
 test('a conversation that two people already have opens at once, but not without a socket', async () => {

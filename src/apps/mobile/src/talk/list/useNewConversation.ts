@@ -21,6 +21,8 @@ function answerTo(pending: Pending, conversations: Conversations): string | unde
 /** Asks the hub for a conversation, and puts that in the screen's place when it is there. */
 export function useNewConversation(onStarted: () => void) {
   const [pending, setPending] = useState<Pending | null>(null)
+  /** A group that was not answered in time: the hub may have made it all the same. */
+  const [late, setLate] = useState<Pending | null>(null)
   const [failed, setFailed] = useState(false)
   const answer = useTalk(({ conversations }) => pending && answerTo(pending, conversations))
 
@@ -34,11 +36,12 @@ export function useNewConversation(onStarted: () => void) {
       showConversation(answer)
       return
     }
-    const late = setTimeout(() => {
+    const timer = setTimeout(() => {
       setPending(null)
+      setLate(pending)
       setFailed(true)
     }, ANSWER_LIMIT_MS)
-    return () => clearTimeout(late)
+    return () => clearTimeout(timer)
   }, [pending, answer])
 
   const start = (picked: readonly string[], name: string) => {
@@ -51,8 +54,11 @@ export function useNewConversation(onStarted: () => void) {
       messagePerson(userId)
       setPending({ kind: 'dm', userId })
     } else {
-      createGroup(name, picked)
-      setPending({ kind: 'group', title: name.trim(), known: conversations })
+      const title = name.trim()
+      const known = late?.kind === 'group' && late.title === title ? late.known : conversations
+      const group: Pending = { kind: 'group', title, known }
+      if (!answerTo(group, conversations)) createGroup(name, picked)
+      setPending(group)
     }
   }
 
