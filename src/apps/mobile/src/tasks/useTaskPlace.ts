@@ -1,10 +1,7 @@
 import { useState } from 'react'
 import { taskMachines, useBranches } from '../agents/taskQueries'
-import { useNodes } from '../data/portQueries'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
-import { useWorkspaces } from '../data/workspaceQueries'
-
-const UNREAD = { machines: 'conn.unread', projects: 'thr.unreachable' } as const
+import { useProjects } from './useProjects'
 
 /** Where a new task is to run: what the person chose, and the next best for what they did not. */
 export function useTaskPlace(given: { node: string; ws: string }) {
@@ -12,20 +9,15 @@ export function useTaskPlace(given: { node: string; ws: string }) {
   const { node: selected, nodes } = useAutoSelectNode()
   const machines = taskMachines(nodes)
   const nodeId = chosen.node || (machines.find(({ id }) => id === selected?.id) ?? machines[0])?.id || ''
-  const listing = useNodes()
-  const projects = useWorkspaces(nodeId)
-  const { data: workspaces = [] } = projects
+  const projects = useProjects(nodeId)
+  const { workspaces } = projects
   const workspace = workspaces.find(({ id }) => id === chosen.ws) ?? workspaces[0]
   const { data: branches } = useBranches(nodeId, workspace?.id)
   return {
     machines,
     nodeId,
     machine: nodes.find(({ id }) => id === nodeId),
-    workspaces,
-    isLoading: listing.isLoading || projects.isLoading,
-    /** Says that there may be more to choose from, which could not be read. */
-    unread: listing.isLoadingError ? UNREAD.machines : projects.isLoadingError ? UNREAD.projects : null,
-    readAgain: () => void (listing.isLoadingError ? listing : projects).refetch(),
+    ...projects,
     workspace,
     branches,
     currentBranch: branches?.current || workspace?.branch || '',

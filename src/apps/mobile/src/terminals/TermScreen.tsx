@@ -83,9 +83,8 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
   const line = useRef<LineHandle>(null)
   const [, setLoopTask] = useLoopTask()
   const insertDraft = () => {
-    const unsent = session.insert(draft)
-    if (unsent) line.current?.append(unsent)
-    setLoopTask((task) => (task.trim() === draft ? '' : task))
+    const isTaken = session.insert(draft, (text) => line.current?.append(text))
+    if (isTaken) setLoopTask((task) => (task.trim() === draft ? '' : task))
   }
 
   const place = ws || t('term.wholeMachine')

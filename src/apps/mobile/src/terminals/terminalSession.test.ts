@@ -193,14 +193,17 @@ test('several lines are pasted only into a program that has asked for it', () =>
     latest().handlers.onBytes(Buffer.from(output))
   }
   open('$ ')
-  expect([session.insert(draft), session.insert('ls\n')]).toEqual(['make make install', null])
+  const shown: string[] = []
+  const insert = (text: string) => session.insert(text, (line) => shown.push(line))
+  expect([insert(draft), insert('ls\n'), shown]).toEqual([true, true, ['make make install']])
   open('\x1b[?2004h$ ')
-  expect(session.insert(draft)).toBeNull()
+  expect(insert(draft)).toBe(true)
   expect(latest().sent).toEqual(['ls', '\x1b[200~make\n\nmake install\x1b[201~'])
 
   session.reconnect()
+  expect(insert('ls\n')).toBe(false)
   open('$ ')
-  expect(session.insert(draft)).toBe('make make install')
+  expect([insert(draft), shown.length]).toEqual([true, 2])
   expect(latest().sent).toEqual([])
 })
 

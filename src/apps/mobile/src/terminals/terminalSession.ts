@@ -192,12 +192,12 @@ export function createTerminalSession(
       dial()
     },
     type,
-    /** Types a draft without running it. Gives what the person has to be shown instead, else null. */
-    insert(draft: string): string | null {
+    /** Types a draft without running it, or has it shown to the person instead. False when neither was possible. */
+    insert(draft: string, showLine: (line: string) => void): boolean {
       const input = draftInput(draft)
-      if (input.includes('\n') && !pasteMode.isOn) return draftLine(draft)
-      type(input)
-      return null
+      if (!input.includes('\n') || pasteMode.isOn) return type(input)
+      showLine(draftLine(draft))
+      return true
     },
     /** Asks for the wheel. */
     take: () => void send(TAKE_FRAME),

@@ -4,6 +4,7 @@ import { queryClient } from '../../data/queryClient'
 import { qkPult } from '../../data/queryKeys'
 import { t } from '../../languages/strings'
 import { NodeRelayError } from '../../service/failure'
+import { draw } from '../../testing/draw'
 import { drawOver, list, machine } from '../../testing/fakeMachines'
 import { signInAs } from '../../testing/fakePerson'
 import { setRoute } from '../../testing/fakeRouter'
@@ -104,7 +105,9 @@ test('a task is left in the project that the cache remembers, and one without an
   press('Leave it')
   await screen.findByText(/^No answer came/)
   expect(field.props.value).toBe(' fix it ')
-  fireEvent(field, 'submitEditing')
+  screen.unmount()
+  draw(<MachineScreen />)
+  fireEvent(await screen.findByDisplayValue(' fix it '), 'submitEditing')
   await screen.findByDisplayValue('')
   expect(queueTask).toHaveBeenLastCalledWith('a', {
     method: 'POST',

@@ -6,6 +6,7 @@ import { useLoopTask } from '../../agents/loopTask'
 import { Button } from '../../controls/Button'
 import { Chip } from '../../controls/Chip'
 import { GroupName } from '../../controls/cards/cardParts'
+import { Small } from '../../controls/cards/Small'
 import { leaveScreen } from '../../controls/frame/leaveScreen'
 import { links } from '../../controls/frame/links'
 import { Screen } from '../../controls/frame/Screen'
@@ -14,10 +15,10 @@ import { Seg } from '../../controls/inputs/Seg'
 import { BottomSheet } from '../../controls/sheets/BottomSheet'
 import { Hint, Txt } from '../../controls/Txt'
 import { useAutoSelectNode } from '../../data/useAutoSelectNode'
-import { useWorkspaces } from '../../data/workspaceQueries'
 import { useT } from '../../languages/useT'
 import { RequireAuth } from '../../signIn/RequireAuth'
 import { Dictate } from '../../voice/Dictate'
+import { useProjects } from '../useProjects'
 
 const COMMANDS = ['claude', 'codex', 'shell'].map((value) => ({ value, label: agentLabel(value) }))
 
@@ -31,7 +32,7 @@ export const LoopModal = () => (
 function NewLoop() {
   const t = useT()
   const { node } = useAutoSelectNode()
-  const { data: workspaces = [], isLoading } = useWorkspaces(node?.id)
+  const { workspaces, isLoading, unread, readAgain } = useProjects(node?.id)
   const [chosen, setChosen] = useState<string | null>(null)
   const [cmd, setCmd] = useState('claude')
   const [task, setTask] = useLoopTask()
@@ -63,9 +64,12 @@ function NewLoop() {
             ))}
           </ScrollView>
         ) : (
-          <Txt font="mono" size={12} line={18} color="ink3">
-            {t(isLoading ? 'sess.loading' : node ? 'loop.noWs' : 'sess.noMachine')}
-          </Txt>
+          <>
+            <Txt font="mono" size={12} line={18} color="ink3">
+              {t(isLoading ? 'sess.loading' : (unread ?? (node ? 'loop.noWs' : 'sess.noMachine')))}
+            </Txt>
+            {unread && <Small label={t('sess.retry')} disabled={isLoading} onPress={readAgain} />}
+          </>
         )}
         <GroupName>{t('loop.agent')}</GroupName>
         <Seg options={COMMANDS} value={cmd} onChange={setCmd} />

@@ -36,7 +36,8 @@ interface ConversationState {
 
 export function turnEndNote(status: string, stopAsked: boolean): TurnNote | null {
   if (status === 'succeeded') return null
-  return stopAsked ? 'thr.stopped' : 'thr.runFailed'
+  // The stop may have got through although its answer did not.
+  return stopAsked || status === 'cancelled' ? 'thr.stopped' : 'thr.runFailed'
 }
 
 /** The last turn, until the transcript holds it. The same words from before do not count. */

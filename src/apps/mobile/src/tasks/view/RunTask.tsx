@@ -36,6 +36,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   const [sending, setSending] = useState(false)
   const [stopping, setStopping] = useState(false)
   const [note, setNote] = useState<string | null>(null)
+  const [stopFailed, setStopFailed] = useState(false)
   const [sent, setSent] = useState<{ text: string; runId: string } | null>(null)
 
   const latest = chain?.latest
@@ -44,6 +45,12 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   // Matched by the run's id, not by its text: the same text may have been sent before.
   const pending = sent && chain && !listed.data?.some((run) => run.id === sent.runId) ? sent.text : null
   const sandboxNote = taskSandboxNote(latest, t)
+  const workingNote =
+    working && !stopping && stopFailed
+      ? t('thr.stopFailed')
+      : working && text.trim() && !sending
+        ? t('task.busyHint')
+        : null
 
   async function send() {
     const words = text.trim()
@@ -75,9 +82,9 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   async function stop() {
     if (!latest || stopping) return
     setStopping(true)
-    const isStopped = await stopRun(node, latest.id)
+    setNote(null)
+    setStopFailed(!(await stopRun(node, latest.id)))
     setStopping(false)
-    setNote(isStopped ? null : t('thr.stopFailed'))
     void queryClient.invalidateQueries({ queryKey: qkTasks.runs(node) })
   }
 
@@ -122,7 +129,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
           action={stopping ? 'stopping' : working ? 'stop' : sending ? 'sending' : 'send'}
           onSend={send}
           onStop={stop}
-          note={note ?? (working && text.trim() && !sending ? t('task.busyHint') : null)}
+          note={note ?? workingNote}
           onNote={setNote}
         />
       }

@@ -40,14 +40,20 @@ test('a link is made with what was chosen, and without an answer it may be there
   fakeService.on('POST /api/session-shares', { status: 500 }, 'offline', {
     body: { url: 'https://g.example/1' },
   })
-  draw(<CreateShareSheet node="n" workspace="w" shell={{ sid: 's', cmd: 'claude' }} onClose={jest.fn()} />)
-  const field = screen.getByPlaceholderText('Who is it for (optional)')
-  fireEvent.changeText(field, '  ')
+  const sheet = (
+    <CreateShareSheet node="n" workspace="w" shell={{ sid: 's', cmd: 'claude' }} onClose={jest.fn()} />
+  )
+  draw(sheet)
+  const field = () => screen.getByPlaceholderText('Who is it for (optional)')
+  fireEvent.changeText(field(), '  ')
   press('Create link')
   await screen.findByText('Could not create the link.')
   press('Create link')
   await screen.findByText(/^No answer came, but the link may have been made/)
-  fireEvent.changeText(field, ' Kim ')
+  fireEvent.changeText(field(), ' Kim ')
+  screen.unmount()
+  draw(sheet)
+  expect(field()).toHaveDisplayValue(' Kim ')
   press('Can drive with my approval')
   press('7 days')
   press('Create link')
