@@ -3,7 +3,11 @@ import type { QuotaCondition, QuotaReservation } from '@corvane/core/quota/snaps
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Screen } from '../controls/frame/Screen'
+import { Loaded } from '../controls/Loaded'
 import { Caption, Heading, Hint, Txt } from '../controls/Txt'
+import { useNodes } from '../data/portQueries'
+import { qk } from '../data/queryKeys'
+import { steady } from '../data/standingFailure'
 import { useT } from '../languages/useT'
 import { sayFailure } from '../service/failure'
 import { ProviderCard } from './ProviderCard'
@@ -16,6 +20,7 @@ const RESERVATIONS_SHOWN = 20
 export function LimitsScreen() {
   const t = useT()
   const { data, error, isFetching, refetch, groups, pinnedKey, select, now, node, isSignedIn } = useCapacity()
+  const listing = useNodes()
   const computer = node?.name || 'your computer'
   const sections = providerSections(data, groups, now, computer)
   const conditions = data?.conditions ?? []
@@ -37,7 +42,12 @@ export function LimitsScreen() {
         />
         {!isSignedIn && <Hint>Sign in to read limits from your computer.</Hint>}
         {isSignedIn && node && !data && !error && <Hint>Waiting for a fresh reading…</Hint>}
-        {!node && <Hint>Connect a computer to see its provider limits.</Hint>}
+        {!node && (
+          <Loaded
+            query={steady(qk.nodes, listing)}
+            empty={<Hint>Connect a computer to see its provider limits.</Hint>}
+          />
+        )}
         {error && (
           <Hint role="alert" color="warn">
             {sayFailure(error, t, 'limits.readFailed', 'limits')}
@@ -57,7 +67,7 @@ export function LimitsScreen() {
         ))}
 
         <Heading style={styles.heading}>Boosts & discounts</Heading>
-        {conditions.length === 0 && (
+        {data && conditions.length === 0 && (
           <Hint>
             No terms recorded. Add a dated scenario in desktop AI limits to compare boosts and price
             discounts.
@@ -69,7 +79,7 @@ export function LimitsScreen() {
         ))}
 
         <Heading style={styles.heading}>Reservations</Heading>
-        {reservations.length === 0 && <Hint>No local reservations.</Hint>}
+        {data && reservations.length === 0 && <Hint>No local reservations.</Hint>}
         {reservations.map((reservation, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a request's id may be missing or repeated, and a row holds no state
           <Reservation key={index} reservation={reservation} now={now} />

@@ -2,6 +2,7 @@ import { Refusal } from '@corvane/core/refusal'
 import { fireEvent, screen } from '@testing-library/react-native'
 import type { ReactElement } from 'react'
 import { FilesScreen } from '../files/FilesScreen'
+import { LimitsScreen } from '../limits/LimitsScreen'
 import { MachineScreen } from '../machines/computer/MachineScreen'
 import { DevicesScreen } from '../machines/DevicesScreen'
 import { MachinesScreen } from '../machines/MachinesScreen'
@@ -9,6 +10,7 @@ import { RunsScreen } from '../terminals/RunsScreen'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
+import { LoopModal } from './loop/LoopModal'
 import { TasksScreen } from './TasksScreen'
 
 beforeEach(() => {
@@ -25,6 +27,8 @@ test.each<[string, ReactElement, RegExp, RegExp]>([
   ['My computer', <MachineScreen key="" />, /^None yet/, /^studio/i],
   ['Tasks', <TasksScreen key="" />, /^No (machine is connected|tasks) yet/, /^Mend it/],
   ['Files', <FilesScreen key="" />, /^Connect a machine/, /^shop$/],
+  ['New loop', <LoopModal key="" />, /^No (machine yet|workspaces)/, /^shop$/],
+  ['Limits', <LimitsScreen key="" />, /^Connect a computer/, /^studio$/],
   ['Shells', <RunsScreen key="" />, /^No machine yet/, /^shop$/],
 ])(
   '%s: machines that could not be read are not said to be none, and can be asked for again',
