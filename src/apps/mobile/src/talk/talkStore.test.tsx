@@ -71,6 +71,16 @@ test('an answer for a person who has left is dropped', async () => {
   expect(talk()).toMatchObject({ people: null, configured: null })
 })
 
+test('names and calls that could not be asked for at the start are there once a socket opens', async () => {
+  answerWith('offline', 'offline', { body: { people: [{ userId: 'u1', name: 'Mira' }], configured: true } })
+  await Promise.all([talk().loadPeople(), talk().checkConfigured()])
+  expect(talk()).toMatchObject({ peopleFailed: true, configured: false })
+  talk().connect()
+  last().open()
+  await jest.advanceTimersByTimeAsync(0)
+  expect(talk()).toMatchObject({ peopleFailed: false, configured: true, roster: new Map([['u1', 'Mira']]) })
+})
+
 test('a lost socket comes back and asks anew; what was counted stays meanwhile', () => {
   talk().connect()
   last().open()

@@ -97,6 +97,10 @@ export const useTalk = create<TalkStore>()((set, get) => ({
         if (isPageLost) send({ type: 'history', conversationId: openId, before: top.sentAt })
         // Whoever still waits for a host is told so again. A room whose opening was lost does not come any more.
         set({ roomWaiting: null, pendingInvites: [] })
+        // Started without a network, talk knows neither names nor whether calls are offered.
+        if (!get().peopleFailed) return
+        void get().loadPeople()
+        void get().checkConfigured()
       },
       onClose() {
         if (isCurrent()) set({ status: 'connecting' })

@@ -55,13 +55,7 @@ test('an earlier page is asked for once, and again by itself after its socket wa
 
 test.each([
   ['drops the old part when the newest page does not reach it', [], [8, 9], true, [8, 9]],
-  [
-    'keeps it when a live message links the two, and asks for what is between',
-    [9],
-    [8, 9],
-    true,
-    [1, 2, 8, 9],
-  ],
+  ['keeps its old part when a live message links that to the newest page', [9], [8, 9], true, [1, 2, 8, 9]],
   ['joins what overlaps', [], [2, 3], true, [1, 2, 3]],
   ['joins a page that leaves nothing out', [], [8, 9], false, [1, 2, 8, 9]],
 ])('after an absence the feed %s', (_name, live, page, more, times) => {
