@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import { useTheme } from '../../theme/useTheme'
 import { type Toaster, ToastHost } from '../sheets/useToast'
@@ -7,6 +7,7 @@ import { useBottomChrome } from './bottomChrome'
 import { useInsets } from './insets'
 import { KeyboardRoom } from './keyboard/KeyboardRoom'
 import { leaveScreen } from './leaveScreen'
+import { useScreenInView } from './pageFocus'
 import { WebStatusBar } from './StatusBar'
 import { type FrameKind, screenBottom } from './screenBottom'
 import { ScreenList, ScreenThread } from './scrolling/ScreenList'
@@ -56,6 +57,8 @@ export function Screen({
   testID,
 }: ScreenProps) {
   const theme = useTheme()
+  const page = useRef<View>(null)
+  useScreenInView(page, title)
   const { rail } = useLayout()
   const inset = useInsets().bottom
   const chrome = useBottomChrome()
@@ -63,7 +66,7 @@ export function Screen({
   // Above the dock the capture button would cover the end of a toast.
   const tabToastBottom = rail ? 28 : padding
   return (
-    <View testID={testID} style={[styles.fill, { backgroundColor: theme.bg }, style]}>
+    <View ref={page} testID={testID} style={[styles.fill, { backgroundColor: theme.bg }, style]}>
       <WebStatusBar />
       {title !== undefined && (
         <AppBar
