@@ -226,6 +226,7 @@ function Rail({ children }: { children: ReactNode }) {
   }
   return (
     <ScrollView
+      keyboardShouldPersistTaps="handled"
       style={[styles.rail, { width, borderRightColor: theme.hairline, backgroundColor: theme.chrome }]}
       contentContainerStyle={[styles.railSlots, padding]}
       showsVerticalScrollIndicator={false}

@@ -26,6 +26,8 @@ export function Strip(props: StripProps) {
     <ScrollView
       ref={strip}
       horizontal
+      // Else the first tap on a link in it would only put the keyboard away.
+      keyboardShouldPersistTaps="handled"
       tabIndex={isAlone ? undefined : 0}
       showsHorizontalScrollIndicator={showsHorizontalScrollIndicator}
       overScrollMode="never"
