@@ -14,7 +14,9 @@ import { pasteText } from '../platform/clipboard'
 import { sayFailure } from '../service/failure'
 import { captureOwner, useCaptureOwner } from '../session/captureOwner'
 import { useSession } from '../session/sessionStore'
+import { useTyped } from '../session/typed'
 import { captureQueue, flushCapture } from './captureQueue'
+import { withoutText, withText } from './captureText'
 import { ErrorLine, StatusLine } from './Outcome'
 import { useSharedText } from './useSharedText'
 
@@ -33,22 +35,18 @@ export function CaptureScreen() {
   const hasOwner = useCaptureOwner() !== null
   const shared = useSharedText(params.incoming === '1')
   const linked = params.text || params.url
-  const [text, setText] = useState(linked)
-  const [lastLinked, setLastLinked] = useState(linked)
+  const [text, setText] = useTyped('capture', '')
   // A share may arrive while an earlier text is being saved.
   const [running, setRunning] = useState(0)
   const [status, setStatus] = useState('')
   const [error, setError] = useState('')
   const busy = running > 0
 
-  // A link that opens the app to save something also finds this screen open, perhaps with a text not saved yet.
-  if (linked !== lastLinked) {
-    setLastLinked(linked)
-    if (linked) {
-      setText(text ? `${text}\n${linked}` : linked)
-      setStatus('')
-      setError('')
-    }
+  /** What comes finds this screen open, perhaps with a text that is not saved yet. */
+  function add(more: string) {
+    setText((now) => withText(now, more))
+    setStatus('')
+    setError('')
   }
 
   function save(input: string) {
@@ -60,8 +58,8 @@ export function CaptureScreen() {
     queueLinks(owner, input)
       .then(async (n) => {
         await shared.clear(shared.text)
-        // What was added to the text while it was being saved stays.
-        setText((now) => (now.startsWith(input) ? now.slice(input.length).trimStart() : now))
+        // What stood or came beside it stays.
+        setText((now) => withoutText(now, input))
         setStatus(t('capture.savedHere', { n }))
         const isSent = await flushCapture(owner).then(
           () => true,
@@ -75,17 +73,24 @@ export function CaptureScreen() {
 
   const lastSaved = useRef('')
   const saveShared = useEffectEvent(save)
+  const take = useEffectEvent(add)
+  useEffect(() => {
+    if (linked) take(linked)
+  }, [linked])
   useEffect(() => {
     if (!shared.text) lastSaved.current = ''
     if (shared.text === lastSaved.current) return
-    setText(shared.text)
+    take(shared.text)
     if (!hasOwner) return
     lastSaved.current = shared.text
     saveShared(shared.text)
   }, [shared.text, hasOwner])
 
-  const paste = () => pasteText().then(setText, () => setError(t('capture.pasteFailed')))
-  const close = () => shared.clear().then(() => leaveScreen())
+  const paste = () => pasteText().then(add, () => setError(t('capture.pasteFailed')))
+  const close = () => {
+    setText('')
+    return shared.clear().then(() => leaveScreen())
+  }
   // A share that stayed behind would be saved at the next visit.
   useBackButton(close)
 

@@ -11,6 +11,7 @@ import { fakeSecureStore } from '../testing/fakeStores'
 import { CaptureScreen } from './CaptureScreen'
 import { CaptureSync } from './CaptureSync'
 import { captureQueue, flushCapture } from './captureQueue'
+import { withoutText } from './captureText'
 
 const ANNA = 'anna@example.com'
 const SAVE = 'POST /api/saved-links'
@@ -71,6 +72,32 @@ test('a share that arrives during a save survives it', async () => {
   await waitFor(() => expect(fakeService.sent()).toHaveLength(2))
   await screen.findByText(/^Saved to Library/)
   expect(fakeService.sent()[1]!.body).toEqual({ url: 'https://b.example/', excerpt: '' })
+})
+
+test('a share joins what was typed, which outlives the screen and the saving of the share, but not "Close"', async () => {
+  fakeService.on(SAVE, { body: {} })
+  const typed = 'https://a.example/tea'
+  const { unmount } = draw(<CaptureScreen />)
+  fireEvent.changeText(screen.getByLabelText('Link or text from Share'), typed)
+  unmount()
+  setRoute({ params: { incoming: '1' } })
+  draw(<CaptureScreen />)
+  act(() => share('https://a.example/'))
+  expect(screen.getByDisplayValue(`${typed}\nhttps://a.example/`)).toBeTruthy()
+  await screen.findByText(/^Saved to Library/)
+  expect(screen.getByDisplayValue(typed)).toBeTruthy()
+  expect(fakeService.sent().map(({ body }) => body)).toEqual([{ url: 'https://a.example/', excerpt: '' }])
+  await act(async () => fireEvent.press(screen.getByText('Close')))
+  expect(screen.queryByDisplayValue(typed)).toBeNull()
+})
+
+test('what is written on while a text is being saved stays', () => {
+  expect(['tea', 'tea and milk', 'milk\ntea\nrice', 'steam'].map((now) => withoutText(now, 'tea'))).toEqual([
+    '',
+    'and milk',
+    'milk\nrice',
+    'steam',
+  ])
 })
 
 test('a second link to save joins what is not saved yet, and takes the place of what is', async () => {

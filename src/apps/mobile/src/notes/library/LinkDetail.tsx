@@ -1,6 +1,6 @@
 import { type SavedLink, type SavedLinkFile, savedLinkFilePath } from '@corvane/core/capture/savedLinks'
 import { bearer } from '@corvane/core/http'
-import { useState } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { Image, Platform, StyleSheet } from 'react-native'
 import { useStore } from 'zustand'
 import { Button } from '../../controls/Button'
@@ -11,6 +11,7 @@ import { useT } from '../../languages/useT'
 import { openOutside } from '../../platform/links'
 import { logFailure } from '../../service/failure'
 import { APP_BASE_URL } from '../../service/origins'
+import { useTyped } from '../../session/typed'
 import { Action, Actions } from '../Action'
 import { Panel } from '../Panel'
 import type { Collection } from './collection'
@@ -27,8 +28,15 @@ interface LinkDetailProps {
 export function LinkDetail({ link, token, collection, onClose }: LinkDetailProps) {
   const t = useT()
   const { busy, progress } = useStore(collection.store)
-  const [tags, setTags] = useState(link.tags.join(', '))
-  const [note, setNote] = useState(link.note)
+  const savedTags = link.tags.join(', ')
+  const [tags, setTags] = useTyped(`tags of link ${link.id}`, savedTags)
+  const [note, setNote] = useTyped(`note on link ${link.id}`, link.note)
+  const forget = useEffectEvent((tagsThere: string, noteThere: string) => {
+    if (tags === tagsThere) setTags(tagsThere)
+    if (note === noteThere) setNote(noteThere)
+  })
+  // What the service has by now is no change any more. Kept on, it would hide what another device writes next.
+  useEffect(() => forget(savedTags, link.note), [savedTags, link.note])
   const isFetching = link.status === 'queued' || link.status === 'capturing'
   return (
     <>

@@ -17,6 +17,7 @@ import { defineCopy } from '../../languages/defineCopy'
 import { useT } from '../../languages/useT'
 import { Buddy } from '../../mascot/Buddy'
 import { permissions } from '../../permissions/permissions'
+import { useTyped } from '../../session/typed'
 import { useTheme } from '../../theme/useTheme'
 import { voiceErrorText } from '../transcription'
 import { createListening } from './listening'
@@ -47,7 +48,7 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
   const [listening] = useState(createListening)
   const { phase, failure, live } = useStore(listening.store)
   const [typing, setTyping] = useState(false)
-  const [draft, setDraft] = useState('')
+  const [draft, setDraft] = useTyped('listen', '')
 
   useEffect(() => {
     void listening.open()
@@ -59,6 +60,7 @@ export function ListenOverlay({ onSubmit, onDismiss, suggestions, style }: Liste
 
   function submit(text: string): void {
     if (!listening.close()) return
+    setDraft('')
     if (text.trim()) onSubmit?.(text.trim())
     onDismiss()
   }

@@ -107,6 +107,21 @@ test('a microphone that opens after "Cancel" is closed again', async () => {
   expectEnd(null)
 })
 
+test('typed words are there again after a link has taken the overlay down, until it is closed', async () => {
+  const field = () => screen.getByLabelText('Ask BOKO anything…')
+  await open()
+  await press('Type')
+  fireEvent.changeText(field(), 'Status?')
+  screen.unmount()
+  for (const kept of ['Status?', '']) {
+    await open()
+    await press('Type')
+    expect(field().props.value).toBe(kept)
+    await press('Close')
+    screen.unmount()
+  }
+})
+
 test('without the microphone it offers the settings, and typing works', async () => {
   fakeAudio.allowed = false
   await open()

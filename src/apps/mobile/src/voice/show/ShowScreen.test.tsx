@@ -4,6 +4,7 @@ import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
 import { draw } from '../../testing/draw'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { signInAs } from '../../testing/fakePerson'
+import { removeScreen } from '../../testing/fakeRouter'
 import { fakeService, type Reply } from '../../testing/fakeService'
 import { ShowScreen } from './ShowScreen'
 import { downscaleTarget, MAX_SCENE_B64, pickLanguage } from './sceneRules'
@@ -56,6 +57,20 @@ test('the answer is shown as it plays; "Stop" silences it and keeps the lines', 
   await settle(() => signInAs({ email: 'boris@example.com' }))
   expect(screen.queryByText('A cup.')).toBeNull()
   expect(screen.queryByLabelText('The photo BOKO will see')).toBeNull()
+})
+
+test('a phrase stays when a link takes the screen down, and goes when the person goes back', () => {
+  const field = () => screen.getByLabelText('What is happening here?')
+  fireEvent.changeText(field(), 'Что это?')
+  for (const [action, kept] of [
+    ['REPLACE', 'Что это?'],
+    ['GO_BACK', ''],
+  ] as const) {
+    act(() => removeScreen(action))
+    screen.unmount()
+    draw(<ShowScreen />)
+    expect(field().props.value).toBe(kept)
+  }
 })
 
 test.each<[Reply, string]>([

@@ -8,6 +8,7 @@ import { Hint, Txt } from '../../controls/Txt'
 import { useLang, useT } from '../../languages/useT'
 import { onOwnerChange, ownerScope } from '../../session/ownerScope'
 import { useSession } from '../../session/sessionStore'
+import { useGoingBack, useTyped } from '../../session/typed'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
 import { Dictate } from '../Dictate'
@@ -36,19 +37,18 @@ export function ShowScreen() {
   const { isSignedIn } = useSession()
   const { send, stop, ...answer } = useScene()
   const [photo, setPhoto] = useState<ScenePhoto | null>(null)
-  const [phrase, setPhrase] = useState('')
+  const [phrase, setPhrase] = useTyped('show', '')
   const [error, setError] = useState('')
   const column = useRef<ScrollView>(null)
   const isBusy = answer.phase === 'sending' || answer.phase === 'talking'
   const box = { backgroundColor: theme.surface, borderColor: theme.border }
 
+  useGoingBack(() => setPhrase(''))
   // A photo chosen before signing in is kept; one of a signed-in person is removed when they leave.
   useEffect(
     () =>
       onOwnerChange((_, before) => {
-        if (!before) return
-        setPhoto(null)
-        setPhrase('')
+        if (before) setPhoto(null)
       }),
     [],
   )

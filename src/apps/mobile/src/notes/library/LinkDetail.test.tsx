@@ -1,0 +1,34 @@
+import type { SavedLink } from '@corvane/core/capture/savedLinks'
+import { fireEvent, screen } from '@testing-library/react-native'
+import { draw } from '../../testing/draw'
+import { signInAs } from '../../testing/fakePerson'
+import { openCollection } from './collection'
+import { LinkDetail } from './LinkDetail'
+
+const LINK = {
+  id: '1',
+  url: 'https://tea.example',
+  tags: ['tea'],
+  files: [],
+  note: 'old',
+} as unknown as SavedLink
+
+test('a note that is not saved outlives the detail; a saved one gives way to what another device writes', () => {
+  signInAs()
+  const collection = openCollection('anna@example.com', String)
+  const detail = (note: string) => (
+    <LinkDetail link={{ ...LINK, note }} token={null} collection={collection} onClose={() => {}} />
+  )
+  const { unmount } = draw(detail('old'))
+  fireEvent.changeText(screen.getByDisplayValue('old'), 'new')
+  unmount()
+  const { rerender } = draw(detail('old'))
+  for (const [there, shown] of [
+    ['from the computer', 'new'],
+    ['new', 'new'],
+    ['newer', 'newer'],
+  ] as const) {
+    rerender(detail(there))
+    screen.getByDisplayValue(shown)
+  }
+})
