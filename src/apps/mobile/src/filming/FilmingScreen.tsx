@@ -87,7 +87,10 @@ export function FilmingScreen({ filming }: { filming: Filming }) {
           lens={lens}
           silent={!hasSound}
           bitRate={pictureBitRate(maxBytes)}
-          onReady={() => setReady(true)}
+          onReady={() => {
+            setReady(true)
+            setError('')
+          }}
           onFailure={() => setError(copy.failed)}
         />
         {round && <RoundWindow colour={veil} />}

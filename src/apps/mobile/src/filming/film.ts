@@ -3,7 +3,7 @@ import { ensurePermission } from '../permissions/permissions'
 import type { Film } from '../platform/media/videoCamera'
 import { type FilmRequest, useFilming } from './filming'
 
-/** Only who films needs the camera's library. */
+/** Loaded with the first film, since it brings the camera's library with it. */
 export const loadFilmingScreen = () => import('./FilmingScreen')
 
 /**

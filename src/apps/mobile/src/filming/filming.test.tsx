@@ -101,6 +101,14 @@ test('another screen closes the camera also when the recording left nothing', as
   expect(await result).toBeNull()
 })
 
+test('a camera that another app holds is named until it comes', async () => {
+  await open()
+  act(() => mockProps.onFailure())
+  screen.getByText(/Another app may be using it/)
+  act(() => mockProps.onReady())
+  expect(screen.queryByText(/Another app/)).toBeNull()
+})
+
 test('a recording that breaks off can be begun again', async () => {
   await open()
   mockRecord.mockRejectedValueOnce(new Error('busy'))

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { onAppReturn } from '../activity'
 import { permissionDoors } from '../permissions'
+import { useCameraStart } from './useCameraStart'
 
 /** Null until known; "absent" where this device cannot read codes at all. */
 export type CameraAccess = 'granted' | 'askable' | 'denied' | 'absent' | null
@@ -31,11 +32,13 @@ export interface QrCameraProps {
 
 /** The live picture of the back camera; tells the text of every QR code that it sees, again and again. */
 export function QrCamera({ onText, onFailure }: QrCameraProps) {
+  const started = useCameraStart(onFailure)
   return (
     <CameraView
       facing="back"
       barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
       onBarcodeScanned={({ data }) => onText(data ?? '')}
+      onCameraReady={started}
       onMountError={() => onFailure()}
       style={StyleSheet.absoluteFill}
     />

@@ -2,6 +2,7 @@ import { CameraView } from 'expo-camera'
 import { type Ref, useEffect, useImperativeHandle, useRef } from 'react'
 import { StyleSheet, useWindowDimensions } from 'react-native'
 import type { LocalFile } from '../files/localFile'
+import { useCameraStart } from './useCameraStart'
 
 export interface Film extends LocalFile {
   mime: string
@@ -24,13 +25,14 @@ export interface VideoCameraProps {
   /** Of the picture, in bits a second. */
   bitRate: number
   onReady: () => void
-  /** The camera did not start: the device has none, or another app holds it. */
+  /** The camera did not start: the device has none, or another app holds it. It may still become ready. */
   onFailure: () => void
 }
 
 /** The live picture of a camera that records. A change of its properties ends a recording. */
 export function VideoCamera({ ref, lens, silent, bitRate, onReady, onFailure }: VideoCameraProps) {
   const camera = useRef<CameraView>(null)
+  const started = useCameraStart(onFailure)
   const isRecording = useRef(false)
   useImperativeHandle(ref, () => ({
     async record({ bytes, seconds }) {
@@ -64,7 +66,10 @@ export function VideoCamera({ ref, lens, silent, bitRate, onReady, onFailure }: 
       mute={silent}
       videoQuality="720p"
       videoBitrate={bitRate}
-      onCameraReady={onReady}
+      onCameraReady={() => {
+        started()
+        onReady()
+      }}
       onMountError={onFailure}
       style={StyleSheet.absoluteFill}
     />

@@ -1,11 +1,11 @@
 import { useEffect, useEffectEvent, useImperativeHandle, useRef } from 'react'
 import type { Film, VideoCameraProps } from './videoCamera'
 
-// Without H.264 some browsers write an MP4 of VP9, for which a busy computer is too slow.
+// In order of preference. An MP4 without H.264 holds VP9, which a busy computer encodes too slowly: WebM comes first.
 const TYPES = ['video/mp4;codecs=avc1,mp4a.40.2', 'video/webm', 'video/mp4']
 const PIECE_MS = 250
-/** So many pieces may still come once a recording is told to stop. */
-const LAST_PIECES = 4
+/** A recorder that is told to stop still hands over up to so many pieces: the file keeps room for them. */
+const SPARE_PIECES = 4
 
 function recordStream(
   stream: MediaStream,
@@ -23,7 +23,7 @@ function recordStream(
       pieces.push(data)
       size += data.size
       largest = Math.max(largest, data.size)
-      if (size + LAST_PIECES * largest > bytes) stop()
+      if (size + SPARE_PIECES * largest > bytes) stop()
     }
     recorder.onstop = () => {
       clearTimeout(limit)
