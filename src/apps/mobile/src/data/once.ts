@@ -19,23 +19,24 @@ export async function once<T>(
   look: () => Promise<T | null>,
 ): Promise<T> {
   const name = JSON.stringify([ownerKey(), what])
-  const found = unanswered.has(name) && (await look().catch(unknown))
-  if (found) {
-    unanswered.delete(name)
+  const find = async () => {
+    const found = await look().catch(unknown)
+    if (found !== null) unanswered.delete(name)
     return found
   }
+  const found = unanswered.has(name) ? await find() : null
+  if (found !== null) return found
   try {
     const result = await act()
     unanswered.delete(name)
     return result
   } catch (failure) {
+    if (mayHaveArrived(failure)) {
+      unanswered.add(name)
+      return (await find()) ?? unknown(failure)
+    }
     unanswered.delete(name)
-    if (!mayHaveArrived(failure)) throw failure
-    unanswered.add(name)
-    const done = await look().catch(unknown)
-    if (done === null) return unknown(failure)
-    unanswered.delete(name)
-    return done
+    throw failure
   }
 }
 

@@ -67,28 +67,26 @@ export function FilesScreen() {
             <Chip label={t('files.view.docs')} selected={isDocs} onPress={choose(() => setIsDocs(true))} />
             <Chip label={t('files.view.all')} selected={!isDocs} onPress={choose(() => setIsDocs(false))} />
           </Choices>
-          <Choices caption={t('files.ws.cap')}>
-            {workspaces.length === 0 && (
-              <Hint line={32}>
-                {unread ? '—' : t(projects.isPending ? 'files.ws.loading' : 'files.ws.empty')}
-              </Hint>
-            )}
-            {workspaces.map((one) => (
-              <Chip
-                key={one.id}
-                label={workspaceLabel(one) + (one.dirty ? ' ·' : '')}
-                selected={one.id === workspace}
-                onPress={choose(() => setChosen(one.id))}
-              />
-            ))}
-          </Choices>
+          {unread ? (
+            <Failed text={t('thr.unreachable')} busy={projects.isFetching} onRetry={projects.refetch} />
+          ) : (
+            <Choices caption={t('files.ws.cap')}>
+              {workspaces.length === 0 && (
+                <Hint line={32}>{t(projects.isPending ? 'files.ws.loading' : 'files.ws.empty')}</Hint>
+              )}
+              {workspaces.map((one) => (
+                <Chip
+                  key={one.id}
+                  label={workspaceLabel(one) + (one.dirty ? ' ·' : '')}
+                  selected={one.id === workspace}
+                  onPress={choose(() => setChosen(one.id))}
+                />
+              ))}
+            </Choices>
+          )}
           {workspace ? (
             <Tree node={machine.id} workspace={workspace} isDocs={isDocs} onOpen={setOpened} />
-          ) : (
-            unread && (
-              <Failed text={t('thr.unreachable')} busy={projects.isFetching} onRetry={projects.refetch} />
-            )
-          )}
+          ) : null}
         </>
       )}
     </Screen>
