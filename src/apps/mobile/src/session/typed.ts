@@ -66,7 +66,11 @@ async function change(apply: (old: Places) => Places): Promise<void> {
 }
 
 function write(place: string, value: unknown): void {
-  void change(({ [place]: _, ...others }) => (value === undefined ? others : { ...others, [place]: value }))
+  void change((old) => {
+    if (old[place] === value) return old
+    const { [place]: _, ...others } = old
+    return value === undefined ? others : { ...others, [place]: value }
+  })
 }
 
 /** Drops it all, and resolves when the device has done so too. */

@@ -11,7 +11,8 @@ function withoutQuoteMarks(line: string): string {
 }
 
 function plainLine(line: string): string {
-  if (FENCE.test(line.trim()) || isRule(line)) return ''
+  const trimmed = line.trim()
+  if (trimmed === '' || FENCE.test(trimmed) || isRule(line)) return ''
   const words = withoutQuoteMarks(line)
     .replace(/^\s*#{1,6}\s+/, '')
     .replace(/^\s*(?:[-*+]|\d+[.)])\s+(?:\[[ xX]\]\s+)?/, '')
