@@ -7,6 +7,7 @@ import {
 } from '@corvane/core/approvals/asks'
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { filled } from '@corvane/core/read'
+import { asciiHost } from '@corvane/core/text/asciiHost'
 import { isInAppPath } from '../controls/frame/links'
 import type { StringKey } from '../languages/strings'
 import { settings } from '../platform/settings'
@@ -110,7 +111,9 @@ export function stepTarget(href = ''): StepTarget | null {
   if (isInAppPath(href)) return { kind: 'route', path: href }
   if (!/^https:\/\/[^/?#\\\s]/.test(href) || !URL.canParse(href)) return null
   const { href: url, host, username, password } = new URL(href)
-  return username || password || !PLAIN_HOST.test(host) ? null : { kind: 'url', url, host }
+  if (username || password || !PLAIN_HOST.test(host)) return null
+  // Letters of another alphabet can look like Latin ones. Browsers write such a host in ASCII, the phone's URL does not.
+  return { kind: 'url', url, host: asciiHost(host) }
 }
 
 /** Whether typed words are only a comment beside the verdict. */

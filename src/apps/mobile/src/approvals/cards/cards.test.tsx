@@ -61,6 +61,8 @@ test.each([
   [UNSIGNED, false, ['Deny']],
   [PLAIN, true, ['No', 'Approve']],
   [step('https://pay.example/x', true), false, ['Open pay.example', 'I did it', 'Do it for me', "I can't"]],
+  // The first "a" is Cyrillic.
+  [step('https://p\u0430y.example/x'), false, ['Open xn--py-7kc.example', 'I did it', "I can't"]],
   [step('/tasks'), false, ['Open', 'I did it', "I can't"]],
   ...[
     '//evil.example',
