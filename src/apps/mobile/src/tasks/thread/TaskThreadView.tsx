@@ -47,31 +47,33 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
   const [hasWorked, setHasWorked] = useState(working)
   if (working && !hasWorked) setHasWorked(true)
   return (
-    <Screen.Thread
-      ref={list}
-      recycle
-      testID="task-thread"
-      gap={0}
-      data={threadCells(taskThreadRows(groupTaskItems(items), folds, working, texts))}
-      keyOf={({ key }) => key}
-      kindOf={({ kind }) => kind}
-      row={({ rows }) =>
-        // biome-ignore lint/suspicious/noArrayIndexKey: by their places the rows are used again for the next cell
-        rows.map((row, at) => <Block key={at} row={row} onFold={onFold} />)
-      }
-      footer={
-        <>
-          {hasWorked && <Announcement text={working ? '' : lastReply(items)} />}
-          {pending ? <UserBubble text={pending} pending /> : null}
-          {streaming ? (
-            <Streaming text={streaming} />
-          ) : (
-            working && last !== 'tool' && last !== 'edit' && <Thinking />
-          )}
-          {children}
-        </>
-      }
-    />
+    <>
+      {hasWorked && <Announcement text={working ? '' : lastReply(items)} />}
+      <Screen.Thread
+        ref={list}
+        recycle
+        testID="task-thread"
+        gap={0}
+        data={threadCells(taskThreadRows(groupTaskItems(items), folds, working, texts))}
+        keyOf={({ key }) => key}
+        kindOf={({ kind }) => kind}
+        row={({ rows }) =>
+          // biome-ignore lint/suspicious/noArrayIndexKey: by their places the rows are used again for the next cell
+          rows.map((row, at) => <Block key={at} row={row} onFold={onFold} />)
+        }
+        footer={
+          <>
+            {pending ? <UserBubble text={pending} pending /> : null}
+            {streaming ? (
+              <Streaming text={streaming} />
+            ) : (
+              working && last !== 'tool' && last !== 'edit' && <Thinking />
+            )}
+            {children}
+          </>
+        }
+      />
+    </>
   )
 }
 
