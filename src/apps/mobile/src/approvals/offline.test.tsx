@@ -7,6 +7,7 @@ import { list, machine } from '../testing/fakeMachines'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
 import { fakeDocuments } from '../testing/fakeStores'
+import { untilCalm } from '../testing/untilCalm'
 import { useApprovalMemory } from './approvalMemory'
 import { order } from './order'
 import { useApprovalsSync } from './useApprovalsSync'
@@ -29,11 +30,6 @@ const queued = (id: string) => ({
 const memory = useApprovalMemory.getState
 const toast = jest.fn()
 const poll = () => act(() => queryClient.refetchQueries({ queryKey: ['asks'] }))
-/** Lets all that is ready run, to see what does not happen. */
-const settle = () =>
-  act(async () => {
-    for (let turn = 0; turn < 10; turn++) await new Promise(setImmediate)
-  })
 const storedQueue = () => JSON.parse(fakeDocuments.kept.get(FILE) ?? '{}').queue
 
 function drawInbox() {
@@ -130,7 +126,7 @@ test('a start without a network shows the remembered view, also while it asks ag
   await becomes(remembered)
   fakeService.hold(/GET/)
   void queryClient.refetchQueries()
-  await settle()
+  await untilCalm()
   expect(result.current).toMatchObject(remembered)
 })
 
@@ -156,7 +152,7 @@ test.each([
   act(happen)
   answer({ status: 204 })
   await waitFor(() => expect(storedQueue()).toMatchObject(kept.map((id) => ({ id }))))
-  await settle()
+  await untilCalm()
   expect(fakeService.sent('/answer')).toHaveLength(1)
 })
 
@@ -171,7 +167,7 @@ test('an earlier verdict that fails late does not replace a later one', async ()
   act(() => void result.current.answerAsk(ask('a'), { approved: false }))
   await becomes({ total: 2 })
   answer('offline')
-  await settle()
+  await untilCalm()
   expect(memory().queue).toMatchObject([{ id: 'a', verdict: { approved: false } }])
   expect(toast.mock.calls).toEqual([['Saved, it goes out when online', 'pos']])
 })
@@ -268,6 +264,6 @@ test('a send that fails late is not queued for the next person', async () => {
   await waitFor(() => expect(fakeService.sent('/answer')).toHaveLength(1))
   act(() => signInAs({ email: 'boris@example.com' }))
   answer('offline')
-  await settle()
+  await untilCalm()
   expect([memory().queue, toast.mock.calls]).toEqual([[], []])
 })

@@ -61,15 +61,19 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
   const transport = given.fetchImpl ?? http
   const host = boardMobileHost()
   const cache = useQueryClient()
-  const fetchImpl: Transport = (url, init) => transport(url, asPerson(init, host.session()))
   const within = <T>(limitMs: number, work: (fetchImpl: Transport) => Promise<T>) =>
-    withDeadline((signal) => work((url, init) => fetchImpl(url, { ...init, signal })), limitMs)
+    withDeadline(
+      (signal) => work((url, init) => transport(url, { ...asPerson(init, host.session()), signal })),
+      limitMs,
+    )
+  const readCards = (id: string, limitMs: number) =>
+    within(limitMs, (fetchImpl) => fetchCards(host.baseUrl, id, null, { fetchImpl }))
 
   const stored = useRef(new Map<string, StoredCard>())
 
   const tree = useQuery({
     queryKey: qkBoard.tree,
-    queryFn: () => fetchBoardTree(host.baseUrl, { fetchImpl }),
+    queryFn: () => within(PERSON_WAITS_MS, (fetchImpl) => fetchBoardTree(host.baseUrl, { fetchImpl })),
     enabled,
     staleTime: TREE_FRESH_MS,
     retry: false,
@@ -79,7 +83,7 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
   const cards = useQuery({
     queryKey: qkBoard.cards(boardId),
     queryFn: async () => {
-      const read = await fetchCards(host.baseUrl, boardId ?? '', null, { fetchImpl })
+      const read = await readCards(boardId ?? '', PERSON_WAITS_MS)
       return withStored(read, [...stored.current.values()], Date.now())
     },
     enabled: enabled && !!board,
@@ -97,9 +101,7 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
     } catch (failure) {
       if (failure instanceof BoardRefused) throw failure
       // Perhaps only the answer was lost.
-      const cards = await within(CHECK_MS, (fetchImpl) =>
-        fetchCards(host.baseUrl, card.boardId, null, { fetchImpl }),
-      ).catch(() => [])
+      const cards = await readCards(card.boardId, CHECK_MS).catch(() => [])
       const saved = cards.find(({ id, columnId }) => id === card.id && columnId === card.columnId)
       if (!saved) throw failure
       return { stale: false, saved }

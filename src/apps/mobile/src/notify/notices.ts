@@ -1,6 +1,7 @@
 import type { Transport } from '@corvane/core/bridge'
 import { asSent, field, filled, maybe, or, type Read, record, rows, text } from '@corvane/core/read'
 import { useQuery } from '@tanstack/react-query'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { refusedAs, servicePeer } from '../service/service'
 
 const notice = record({
@@ -18,10 +19,14 @@ export type InboxNotice = Read<typeof notice>
 
 /** The person's notices; null when the service does not take this phone for them. */
 export const fetchInbox = (transport?: Transport): Promise<InboxNotice[] | null> =>
-  servicePeer({ transport, refused: refusedAs('inbox') }).json('GET', '/api/notifications', {
-    read: field('notifications', rows(notice)),
-    on: { 401: () => null },
-  })
+  servicePeer({ transport, refused: refusedAs('inbox'), limitMs: PERSON_WAITS_MS }).json(
+    'GET',
+    '/api/notifications',
+    {
+      read: field('notifications', rows(notice)),
+      on: { 401: () => null },
+    },
+  )
 
 export const markRead = (ids: readonly string[], transport?: Transport): Promise<void> =>
   servicePeer({ transport }).tell('POST', '/api/notifications/read', { body: { ids } })

@@ -10,7 +10,8 @@ import {
 } from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
 import { secureStore } from '../platform/storage/secureStore'
-import { service } from '../service/service'
+import { PERSON_WAITS_MS } from '../service/deadline'
+import { servicePeer } from '../service/service'
 import { owedByLeft } from '../session/leaving'
 import { currentPerson, stillSignedIn } from '../session/person'
 import {
@@ -38,6 +39,7 @@ const OFF_KEY = 'corvane.push.off'
 const ON_KEY = 'corvane.push.on'
 
 const ignore = () => undefined
+const service = servicePeer({ limitMs: PERSON_WAITS_MS })
 const currentToken = () => pushToken(settings.pushProjectId).catch(() => null)
 const isTurnedOff = async () => Boolean(await secureStore.read(OFF_KEY).catch(ignore))
 const subscription = (endpoint: string) => ({ endpoint, transport: 'expo', surface: STORE_SURFACE })

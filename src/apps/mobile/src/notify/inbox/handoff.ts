@@ -2,6 +2,7 @@ import type { Transport } from '@corvane/core/bridge'
 import { filled, number, or, type Read, record } from '@corvane/core/read'
 import { UnreadableAnswer } from '@corvane/core/refusal'
 import { http } from '../../platform/http'
+import { PERSON_WAITS_MS } from '../../service/deadline'
 import { APP_BASE_URL } from '../../service/origins'
 import { refusedAs, servicePeer } from '../../service/service'
 import { makeRoomForCookie, replaceCookie } from '../../session/leftCookie'
@@ -18,7 +19,7 @@ export type HandoffPoll =
   { status: 'pending'; pollAfterSeconds: number } | { status: 'expired' | 'signed-in' | 'unknown' }
 
 const auth = (transport?: Transport) =>
-  servicePeer({ as: 'cookie', transport, refused: refusedAs('handoff_start') })
+  servicePeer({ as: 'cookie', transport, refused: refusedAs('handoff_start'), limitMs: PERSON_WAITS_MS })
 
 export const startHandoff = (transport?: Transport): Promise<HandoffStart> =>
   auth(transport).json('POST', '/api/auth/handoff/start', { body: { surface: 'mobile' }, read: handoffStart })
