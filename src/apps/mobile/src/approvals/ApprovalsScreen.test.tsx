@@ -1,4 +1,4 @@
-import { fireEvent, screen, waitFor, within } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native'
 import { createFixtureAdapter } from '../data/demo/demoAdapter'
 import { setDataPort } from '../data/port/currentPort'
 import { queryClient } from '../data/queryClient'
@@ -8,7 +8,7 @@ import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
 import { ZavivEdodScreen } from './ApprovalsScreen'
 
-const gate = (subject: string) => ({ id: subject, lane: 'publish', subject })
+const gate = (subject: string, at = '2027-01-10T12:00:00Z') => ({ id: subject, lane: 'publish', subject, at })
 const deny = (subject: string) =>
   fireEvent.press(within(screen.getByLabelText(subject)).getByRole('button', { name: 'Deny' }))
 const reason = () => screen.getByPlaceholderText('What should be different?')
@@ -31,8 +31,12 @@ test('a refused Deny keeps its reason; one that arrived goes for good, also whil
   expect(reason().props.value).toBe('Not on a Friday')
   confirm()
   await waitFor(() => expect(screen.queryByLabelText('Push?')).toBeNull())
-  await queryClient.refetchQueries()
+  await act(() => queryClient.refetchQueries())
   expect(screen.queryByLabelText('Push?')).toBeNull()
   deny('Deploy?')
   expect(reason().props.value).toBe('')
+  // The agent has changed it, and asks under the same id.
+  fakeService.on('/proxy/approvals', { body: [gate('Push?', '2027-01-10T12:05:00Z')] })
+  await act(() => queryClient.refetchQueries())
+  await screen.findByLabelText('Push?')
 })

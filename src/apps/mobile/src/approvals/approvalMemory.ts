@@ -54,7 +54,7 @@ interface ApprovalMemory extends Kept {
   /** Drops a verdict unless it is on its way. When another tab sends it, that is waited for. */
   cancel(key: string): void
   /** Keeps what has been answered from being shown until the lists have followed. */
-  hide(key: string): void
+  hide(verdict: Answered): void
   say(notice: FlushNotice | null): void
 }
 
@@ -88,6 +88,7 @@ const kept = record({
       }),
       at: or(number, 0),
       expiresAt: maybe(number),
+      asked: maybe(text),
       tried: maybe(flag),
     }),
   ),
@@ -137,9 +138,9 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
   cancel(key) {
     if (key !== get().sending) void inOneTab(key, () => get().drop([key]))
   },
-  hide(key) {
+  hide({ key, asked }) {
     const at = Date.now()
-    set({ answered: [...stillLagging(get().answered, at), { key, at }] })
+    set({ answered: [...stillLagging(get().answered, at), { key, asked, at }] })
   },
   say: (notice) => set({ notice }),
 }))

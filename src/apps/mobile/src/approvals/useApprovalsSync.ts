@@ -55,7 +55,7 @@ async function flush(mine: OwnerScope): Promise<void> {
     },
     async settle(entry, outcome) {
       if (!isWaiting(entry)) return
-      if (outcome !== 'expired' && outcome !== 'failed') memory().hide(entry.key)
+      if (outcome !== 'expired' && outcome !== 'failed') memory().hide(entry)
       if (entry.kind === 'gate') void queryClient.invalidateQueries({ queryKey: listOf(entry) })
       await memory().drop([entry.key])
     },

@@ -76,7 +76,7 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
     const key = await outcome()
     if (underWay.get(entry.key) === own) underWay.delete(entry.key)
     if (key === null || isStale()) return false
-    if (DONE.includes(key) || ANSWERED_BEFORE.includes(key)) hide(entry.key)
+    if (DONE.includes(key) || ANSWERED_BEFORE.includes(key)) hide(entry)
     // Cut off on its way, the earlier verdict may have arrived all the same.
     say(earlier && ANSWERED_BEFORE.includes(key) ? 'ht.earlierFirst' : key)
     return DONE.includes(key) || key === 'ht.queued'
@@ -108,7 +108,17 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
     const expiry = expiryOf(request) ?? 0
     const expiresAt = expiry > Date.now() ? expiry : undefined
     return deliver(
-      { key: gateKey(request), kind: 'gate', id, nodeId, lane, subject, verdict, expiresAt },
+      {
+        key: gateKey(request),
+        kind: 'gate',
+        id,
+        nodeId,
+        lane,
+        subject,
+        verdict,
+        expiresAt,
+        asked: request.at,
+      },
       send,
       gateFailureKey,
     )

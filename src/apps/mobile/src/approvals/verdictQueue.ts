@@ -24,6 +24,8 @@ export interface QueuedVerdict {
   /** When the person gave it. */
   at: number
   expiresAt?: number
+  /** The gate request's own time: a machine may ask again under the same id. */
+  asked?: string
   /** It was sent, and no answer came: it may have arrived. */
   tried?: boolean
 }
@@ -70,23 +72,21 @@ export const isQueued = (queue: readonly QueuedVerdict[], { key, at }: QueuedVer
 /** How long a list may go on holding what has been answered. */
 const LAG_MS = 120_000
 
-export interface Answered {
-  key: string
-  at: number
-}
+export type Answered = Pick<QueuedVerdict, 'key' | 'asked' | 'at'>
 
 export const stillLagging = (answered: readonly Answered[], now: number): readonly Answered[] =>
   answered.filter(({ at }) => now - at < LAG_MS)
 
 /** A view without what has been answered already. */
-export function unanswered(
-  { asks, gate }: Omit<ApprovalsSnapshot, 'at'>,
-  verdicts: readonly Pick<QueuedVerdict, 'key'>[],
-) {
-  const answered = new Set(verdicts.map(({ key }) => key))
+export function unanswered({ asks, gate }: Omit<ApprovalsSnapshot, 'at'>, verdicts: readonly Answered[]) {
+  const answered = new Map(verdicts.map(({ key, asked }) => [key, asked]))
+  const isAnswered = (request: GateRequest) => {
+    const key = gateKey(request)
+    return answered.has(key) && (answered.get(key) ?? request.at) === request.at
+  }
   return {
     asks: asks.filter(({ id }) => !answered.has(askKey(id))),
-    gate: gate.filter((request) => !answered.has(gateKey(request))),
+    gate: gate.filter((request) => !isAnswered(request)),
   }
 }
 

@@ -115,7 +115,8 @@ const styles = StyleSheet.create({
   facts: { gap: 5 },
   fact: { flexDirection: 'row', gap: 10 },
   label: { width: 104 },
-  value: { flex: 1 },
+  // In a browser a name without blanks would else reach out of the card.
+  value: { flex: 1, minWidth: 0 },
   run: { borderWidth: 1, borderRadius: 12, paddingVertical: 10, paddingHorizontal: 12 },
   answers: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   answer: {
