@@ -41,6 +41,8 @@ let service: {
   withCookie: string[]
   /** Paths that are refused as nobody's. */
   refused: string[]
+  /** Paths whose answer is lost after the work was done. */
+  lost: string[]
   /** Answers of these paths wait until `release` is called. */
   held: Map<string, () => void>
 }
@@ -55,6 +57,7 @@ async function mockService(url: string, { method = 'GET', headers, body, credent
   if (credentials !== 'omit') service.withCookie.push(path)
   if (!service.isOnline) throw new TypeError('Network request failed')
   const answer = answerOf(path, token, body)
+  if (service.lost.includes(path)) throw new TypeError('Network request failed')
   if (service.held.has(path)) await new Promise<void>((resolve) => service.held.set(path, resolve))
   return answer
 }
@@ -141,6 +144,7 @@ beforeEach(() => {
     sent: [],
     withCookie: [],
     refused: [],
+    lost: [],
     held: new Map(),
   }
 })
@@ -734,6 +738,13 @@ describe('workspaces', () => {
     useNodeStore.getState().select('laptop')
     await state().signIn({ ...KEPT, orgId: 'org-1' })
     expect([ownerLeft.mock.calls.length, getSelectedNodeId()]).toEqual([1, null])
+  })
+
+  test('a switch whose answer was lost is followed', async () => {
+    await startSignedIn(KEPT)
+    service.lost = ['auth/organization/set-active']
+    await state().switchOrganization('org-1')
+    expect(state().orgId).toBe('org-1')
   })
 
   test('a refused switch changes nothing', async () => {
