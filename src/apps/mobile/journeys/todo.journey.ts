@@ -21,3 +21,29 @@ test('a todo written without a network outlasts a reload, and is sent on the nex
   await expect(waiting).toHaveCount(0)
   expect(await hub.todoTitles()).toContain('Milk')
 })
+
+test('a long list to which two tabs add at the same time keeps what both have added', async ({
+  page,
+  context,
+  hub,
+}) => {
+  const other = await context.newPage()
+  for (const tab of [page, other]) await open(tab, '/todo?compose=1')
+  await hub.cut({ path: '/api/**' })
+  const add = async (tab: typeof page, text: string) => {
+    await tab.getByRole('textbox').fill(text)
+    await tab.getByRole('button', { name: 'Add', exact: true }).click()
+    await expect(tab.getByRole('textbox')).toHaveValue('')
+  }
+  await add(page, 'Long '.repeat(30_000))
+  const added = { milk: page, bread: other, jam: page, tea: other, salt: page, rice: other }
+  await Promise.all(
+    [page, other].map(async (tab) => {
+      for (const [text, by] of Object.entries(added)) if (by === tab) await add(tab, text)
+    }),
+  )
+  await page.reload()
+  for (const text of Object.keys(added)) {
+    await expect(page.getByRole('checkbox', { name: `Complete: ${text}` })).toBeVisible()
+  }
+})
