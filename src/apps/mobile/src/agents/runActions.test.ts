@@ -1,35 +1,41 @@
 import type { RunRequest } from '@corvane/core/agents/runs'
 import { fakeService, type Reply } from '../testing/fakeService'
-import { listRuns, noteStarted, startFailureKey, startRun, stopRun } from './runActions'
+import { listRuns, noteStarted, startRun, stopRun } from './runActions'
 
 const WORK = { repoId: 'shop', scope: { instruction: 'Mend the till' } }
 const REQUEST: RunRequest = { ...WORK, isolation: 'worktree', driver: 'claude-cli', node: { depth: 0 } }
 const listed = (id: string, status = 'running') => ({ ...WORK, id, status })
 
+const OLD = { body: [listed('old')] }
+const BOTH = { body: [listed('old'), listed('new', 'succeeded')] }
+
 test.each<[string, Reply, Reply[], string[], number]>([
-  ['had begun all the same', 'offline', [{ body: [listed('r')] }], ['r'], 1],
-  ['is found only later', 'offline', ['offline', { body: [listed('r')] }], ['task.noAnswer', 'r'], 1],
-  ['cannot be looked for', { status: 504 }, ['offline'], ['task.noAnswer', 'task.noAnswer'], 1],
-  [
-    'left no trace',
-    'offline',
-    [{ body: [listed('old', 'succeeded')] }],
-    ['task.noAnswer', 'task.noAnswer'],
-    2,
-  ],
-  ['was refused', { status: 503 }, [], ['task.sendFailed', 'task.sendFailed'], 2],
+  ['had begun all the same', 'offline', [OLD, BOTH], ['new'], 1],
+  ['is found only later', 'offline', [OLD, 'offline', BOTH], ['NoAnswer', 'new'], 1],
+  ['cannot be looked for', { status: 504 }, [OLD, 'offline'], ['NoAnswer', 'NoAnswer'], 1],
+  ['left no trace', 'offline', [OLD], ['NoAnswer', 'NoAnswer'], 2],
+  ['was refused', { status: 503 }, [OLD], ['RunnerError', 'RunnerError'], 2],
+  ['was not sent to a machine out of reach', {}, ['offline'], ['TypeError'], 0],
 ])('a task whose start got no answer, and that %s', async (story, answer, lists, outcomes, posts) => {
   fakeService.on('POST /proxy/runs', answer)
   fakeService.on('GET /proxy/runs', ...lists)
   const seen: string[] = []
-  for (const _ of outcomes) seen.push(await startRun(story, REQUEST).then(({ id }) => id, startFailureKey))
+  for (const _ of outcomes) {
+    const outcome = startRun(story, REQUEST)
+    seen.push(
+      await outcome.then(
+        ({ id }) => id,
+        ({ name }) => name,
+      ),
+    )
+  }
   expect(seen).toEqual(outcomes)
   expect(fakeService.sent('POST /proxy/runs')).toHaveLength(posts)
 })
 
 test('a run that was started is listed before its machine knows of it, and once', async () => {
   fakeService.on('POST /proxy/runs', { body: listed('new') })
-  fakeService.on('GET /proxy/runs', { body: [listed('old')] }, { body: [listed('new'), listed('old')] })
+  fakeService.on('GET /proxy/runs', OLD, OLD, { body: [listed('new'), listed('old')] })
   noteStarted('n', await startRun('n', REQUEST))
   const ids = async (node = 'n') => (await listRuns(node)).map(({ id }) => id)
   expect([await ids(), await ids(), await ids('other')]).toEqual([

@@ -1,6 +1,5 @@
-import { isActiveRun } from '@corvane/core/agents/runChains'
 import { fleetSource, type RunRecord, type RunRequest } from '@corvane/core/agents/runs'
-import { NoAnswer, once } from '../data/once'
+import { onceListed } from '../data/once'
 import { promptFetch, relayBase, relayToken } from '../data/relay'
 import { onOwnerChange } from '../session/ownerScope'
 
@@ -32,27 +31,13 @@ export async function listRuns(node: string): Promise<RunRecord[]> {
 }
 
 /** Starts a run, and never a second one because an answer was lost: both would work in the same files. */
-export async function startRun(node: string, request: RunRequest): Promise<RunRecord> {
-  return once(
+export const startRun = (node: string, request: RunRequest): Promise<RunRecord> =>
+  onceListed(
     ['run', node, request],
     () => runsNowOn(node).createRun(request),
-    async () => {
-      const runs = await runsNowOn(node).listRuns()
-      return (
-        runs.find(
-          (run) =>
-            isActiveRun(run) &&
-            run.repoId === request.repoId &&
-            run.scope.instruction === request.scope.instruction,
-        ) ?? null
-      )
-    },
+    () => runsNowOn(node).listRuns(),
+    ({ repoId, scope }) => repoId === request.repoId && scope.instruction === request.scope.instruction,
   )
-}
-
-/** What to tell the person when `startRun` has failed. */
-export const startFailureKey = (failure: unknown) =>
-  failure instanceof NoAnswer ? 'task.noAnswer' : 'task.sendFailed'
 
 /** Whether the machine took the request to stop. Never rejects. */
 export const stopRun = (node: string, run: string): Promise<boolean> =>

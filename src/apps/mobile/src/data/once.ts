@@ -1,30 +1,38 @@
-import { mayHaveArrived } from '../service/failure'
+import { getLang, t } from '../languages/useT'
+import { mayHaveArrived, Said } from '../service/failure'
 import { ownerKey } from '../session/ownerScope'
 
 /** No answer came, and nobody can tell yet whether the thing was done. */
-export class NoAnswer extends Error {
+export class NoAnswer extends Said {
   override name = 'NoAnswer'
+  constructor() {
+    super(t('task.noAnswer', getLang()))
+  }
 }
 
-/** What was sent and got no answer. */
-const unanswered = new Set<string>()
+/** What was sent and got no answer, with what was known before the first try. */
+const unanswered = new Map<string, unknown>()
 
 /**
  * Does what must not be done twice. Where no answer comes, and again before the next try, `look` finds out whether it
- * was done all the same. It gives null when there is no trace of it.
+ * was done all the same; it gives null when there is no trace of it. What it has to compare with, `prepare` reads
+ * before the first try.
  */
-export async function once<T>(
+export async function once<T, Before = undefined>(
   what: unknown,
   act: () => Promise<T>,
-  look: () => Promise<T | null>,
+  look: (before: Before) => Promise<T | null>,
+  prepare?: () => Promise<Before>,
 ): Promise<T> {
   const name = JSON.stringify([ownerKey(), what])
+  const isRepeated = unanswered.has(name)
+  const before = (isRepeated ? unanswered.get(name) : await prepare?.()) as Before
   const find = async () => {
-    const found = await look().catch(unknown)
+    const found = await look(before).catch(unknown)
     if (found !== null) unanswered.delete(name)
     return found
   }
-  const found = unanswered.has(name) ? await find() : null
+  const found = isRepeated ? await find() : null
   if (found !== null) return found
   try {
     const result = await act()
@@ -32,14 +40,33 @@ export async function once<T>(
     return result
   } catch (failure) {
     if (mayHaveArrived(failure)) {
-      unanswered.add(name)
-      return (await find()) ?? unknown(failure)
+      unanswered.set(name, before)
+      return (await find()) ?? unknown()
     }
     unanswered.delete(name)
     throw failure
   }
 }
 
-function unknown(cause: unknown): never {
-  throw new NoAnswer('no_answer', { cause })
+function unknown(): never {
+  throw new NoAnswer()
+}
+
+/** `once` for what then stands in a list, where another thing like it may have stood before. */
+export function onceListed<T extends { id: string }>(
+  what: unknown,
+  act: () => Promise<T>,
+  list: () => Promise<T[]>,
+  isIt: (item: T) => boolean,
+): Promise<T> {
+  return once(
+    what,
+    act,
+    async (known: Set<string>) => (await list()).find((item) => !known.has(item.id) && isIt(item)) ?? null,
+    async () => {
+      // A refusal says nothing of what is to be done.
+      const items = await list().catch((failure) => (mayHaveArrived(failure) ? Promise.reject(failure) : []))
+      return new Set(items.map(({ id }) => id))
+    },
+  )
 }

@@ -1,13 +1,7 @@
-import type {
-  NodeListing,
-  NodeTask,
-  NodeTaskRequest,
-  PairOffer,
-  QueuedNodeTask,
-} from '@corvane/core/machines/nodes'
+import type { NodeListing, NodeTask, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { ownerScope } from '../session/ownerScope'
-import { once } from './once'
+import { onceListed } from './once'
 import { getDataPort } from './port/currentPort'
 import type { BlockRunRequest } from './port/dataPort'
 import { adoptHubPreference } from './preferredNode'
@@ -142,17 +136,13 @@ export const useRevokeNode = () =>
     (id) => [qk.nodes, machineKey(id)],
   )
 
-function queueTask(node: string, task: NodeTaskRequest): Promise<QueuedNodeTask> {
+async function queueTask(node: string, request: NodeTaskRequest): Promise<void> {
   const { nodes } = getDataPort()
-  const isSame = ({ note, path, status }: NodeTask) =>
-    note === task.note && path === task.path && (status === 'queued' || status === 'running')
-  return once(
-    ['left task', node, task],
-    () => nodes.queueTask(node, task),
-    async () => {
-      const found = (await nodes.tasks(node)).find(isSame)
-      return found ? { task: found, delivered: false } : null
-    },
+  await onceListed<Pick<NodeTask, 'id' | 'note' | 'path'>>(
+    ['left task', node, request],
+    async () => (await nodes.queueTask(node, request)).task ?? { id: '', ...request },
+    () => nodes.tasks(node),
+    ({ note, path }) => note === request.note && path === request.path,
   )
 }
 

@@ -136,7 +136,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
                 onPress={() => setAsking('revoke')}
               />
             ))}
-          {revoke.isError && <Note tone="warn">{errorText(revoke.error)}</Note>}
+          {actions.revoke && revoke.isError && <Note tone="warn">{errorText(revoke.error)}</Note>}
           {asking === 'forget' ? (
             <Confirm
               question={confirmText('forget', machine)}

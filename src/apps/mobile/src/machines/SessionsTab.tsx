@@ -18,6 +18,7 @@ import { useRowState } from '../controls/frame/scrolling/rowMemory'
 import { Loaded } from '../controls/Loaded'
 import { Hint } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
+import { mayHaveArrived } from '../service/failure'
 import { useSession } from '../session/sessionStore'
 import { COPY } from './devicesCopy'
 import { errorText, TAB_EMPTY } from './devicesModel'
@@ -107,6 +108,8 @@ function SessionCard({ row }: { row: SessionRow }) {
 
 function EverywhereDoor({ others }: { others: number }) {
   const signOut = useSignOutEverywhere()
+  // Only the answer was lost: the list shows that nobody else is left.
+  const isDone = others === 0 && mayHaveArrived(signOut.error)
   return (
     <>
       {signOut.isSuccess && (
@@ -114,7 +117,7 @@ function EverywhereDoor({ others }: { others: number }) {
           {COPY.everywhereDone}
         </Hint>
       )}
-      {signOut.isError && (
+      {signOut.isError && !isDone && (
         <Hint role="status" color="warn">
           {errorText(signOut.error)}
         </Hint>

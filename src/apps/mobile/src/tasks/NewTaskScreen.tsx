@@ -5,7 +5,7 @@ import { router, useIsFocused } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { Keyboard, StyleSheet, TextInput, View } from 'react-native'
 import { workspaceLabel } from '../agents/labels'
-import { startFailureKey, startRun } from '../agents/runActions'
+import { startRun } from '../agents/runActions'
 import { type TaskAddress, taskHref } from '../agents/taskHref'
 import { showStartedRun } from '../agents/taskQueries'
 import { Button } from '../controls/Button'
@@ -16,6 +16,7 @@ import { useRouteParams } from '../controls/frame/useRouteParams'
 import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
+import { sayFailure } from '../service/failure'
 import { ownerScope } from '../session/ownerScope'
 import { useGoingBack, useTyped } from '../session/typed'
 import { RequireAuth } from '../signIn/RequireAuth'
@@ -82,7 +83,7 @@ function NewTask() {
     const mine = ownerScope()
     setSending(true)
     const run = await startRun(nodeId, newTaskRequest({ repoId, base, prompt, agent })).catch((failure) => {
-      setNote(t(startFailureKey(failure)))
+      setNote(sayFailure(failure, t, 'task.sendFailed', 'task'))
     })
     setSending(false)
     if (!run || mine.ended) return

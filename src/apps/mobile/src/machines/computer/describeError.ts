@@ -1,7 +1,6 @@
-import { NoAnswer } from '../../data/once'
 import type { Translate } from '../../languages/useT'
 import { sayFailure } from '../../service/failure'
 
 /** The text for a failure at a machine. */
 export const describeError = (error: unknown, t: Translate): string =>
-  error instanceof NoAnswer ? t('task.noAnswer') : sayFailure(error, t, 'conn.err.generic', 'machine')
+  sayFailure(error, t, 'conn.err.generic', 'machine')

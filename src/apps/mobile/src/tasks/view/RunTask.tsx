@@ -1,11 +1,12 @@
 import { agentOfDriver, runTaskStatus } from '@corvane/core/agents/runChains'
 import { useState } from 'react'
 import { factsLine } from '../../agents/labels'
-import { startFailureKey, startRun, stopRun } from '../../agents/runActions'
+import { startRun, stopRun } from '../../agents/runActions'
 import { qkTasks } from '../../agents/taskQueries'
 import { EmptyState, Failed, Loading } from '../../controls/Loaded'
 import { queryClient } from '../../data/queryClient'
 import { useT } from '../../languages/useT'
+import { sayFailure } from '../../service/failure'
 import { useTyped } from '../../session/typed'
 import { DiffPane } from '../diff/DiffView'
 import { totalsLabel } from '../diff/diffRows'
@@ -70,7 +71,9 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     )
     setSending(true)
     setNote(null)
-    const run = await startRun(node, request).catch((failure) => setNote(t(startFailureKey(failure))))
+    const run = await startRun(node, request).catch((failure) =>
+      setNote(sayFailure(failure, t, 'task.sendFailed', 'task')),
+    )
     setSending(false)
     if (!run) return
     setText((draft) => draftAfter(words, draft))
