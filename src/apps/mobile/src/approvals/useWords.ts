@@ -5,10 +5,11 @@ import { OPEN_ASKS } from './askQueries'
 import type { Ask } from './asks'
 
 const NONE: Record<string, string> = {}
+const byAsk = dictionary(text)
 
 /** The words that stand on an ask's card, on whichever screen it is shown. Those of asks that are open no more go. */
 export function useWords(askId: string): [string, (words: string) => void] {
-  const [written, write] = useTyped('answers', NONE, dictionary(text))
+  const [written, write] = useTyped('answers', NONE, byAsk)
   const setWords = (words: string) =>
     write((old) => {
       const open = queryClient.getQueryData<Ask[]>(OPEN_ASKS)
