@@ -10,6 +10,12 @@ import { keepTabsBeneath, RootStack, useStackOfOnePerson } from './RootStack'
 import { ScreenFrame } from './ScreenFrame'
 
 jest.unmock('expo-router')
+let mockSettle: () => void
+jest.mock('../session/useSessionBootstrap', () => ({
+  sessionSettled: new Promise<void>((resolve) => {
+    mockSettle = resolve
+  }),
+}))
 
 const page = (name: string) => () => <Text>{name}</Text>
 
@@ -75,6 +81,13 @@ test('what replaces the switcher leads back to the screen beneath it', () => {
   expect(path()).toBe('/machines')
 })
 
+test('an address that the start itself has opened stays for whoever the session turns out to be', () => {
+  signInAs()
+  const { stacked } = open('/todo')
+  act(() => signInAs({ email: 'boris@example.com' }))
+  expect(stacked()).toEqual(['(tabs)', 'todo'])
+})
+
 test.each([
   ['leaves', () => runSignOutSteps()],
   [
@@ -87,6 +100,7 @@ test.each([
 ])('nobody else sees what an address holds once a person %s', async (_, change) => {
   signInAs()
   const { path, stacked } = open('/machines')
+  await act(async () => mockSettle())
   act(() => router.push('/todo?text=secret'))
   act(() => router.push('/profile'))
   seen.length = 0

@@ -5,6 +5,7 @@ import { useEffect } from 'react'
 import { beforeSignOut } from '../session/ownerScope'
 import { personKeyNow } from '../session/personKey'
 import { useSessionStore } from '../session/sessionStore'
+import { sessionSettled } from '../session/useSessionBootstrap'
 
 export const TABS = '(tabs)'
 
@@ -56,11 +57,15 @@ export function useStackOfOnePerson(): void {
   const navigation = useNavigationContainerRef()
   useEffect(() => {
     const endAtTabs = () => navigation.current?.dispatch(END_AT_TABS)
-    let person = personKeyNow()
+    // What the start itself has opened is for whoever the session turns out to be.
+    let person: number | null = null
+    void sessionSettled.then(() => {
+      person = personKeyNow()
+    })
     const stops = [
       beforeSignOut(endAtTabs),
       useSessionStore.subscribe(() => {
-        if (person === personKeyNow()) return
+        if (person === null || person === personKeyNow()) return
         person = personKeyNow()
         endAtTabs()
       }),
