@@ -132,11 +132,24 @@ test('an original stays while the stored draft still names it, and no longer', a
   const composer = await open()
   await pickFile(composer)
   fakeDocuments.failing.add('write')
-  await composer.dropAttachment()
-  expect([composer.state().error, copies().length]).toEqual([t('note.err.draft', 'en'), 1])
+  await pickFile(composer)
+  expect([composer.state().error, copies().length]).toEqual([t('note.err.draft', 'en'), 2])
   fakeDocuments.failing.clear()
   await composer.edit({ text: 'tea' })
-  expect(copies()).toEqual([])
+  expect(copies()).toEqual([composer.state().draft.attachment?.uri])
+})
+
+test('a film can be removed from a phone that it has filled', async () => {
+  const composer = await open()
+  await pickFile(composer)
+  fakeDocuments.failing.add('write')
+  jest.spyOn(fakeFiles, 'delete').mockImplementationOnce((uri) => {
+    fakeDocuments.failing.clear()
+    return fakeFiles.delete(uri)
+  })
+  await composer.dropAttachment()
+  expect([composer.state().error, copies()]).toEqual(['', []])
+  expect((await readDraft(ANNA))?.attachment).toBeUndefined()
 })
 
 test('opening a local note keeps the draft, also when that is a newer version of the same note', async () => {

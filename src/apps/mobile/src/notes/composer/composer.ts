@@ -277,9 +277,13 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
       ),
     stopRecording: () => recording?.stop(),
 
-    dropAttachment() {
-      const { title, text } = get().draft
-      return replaceDraft({ id: randomId(), title, text })
+    async dropAttachment() {
+      const { title, text, attachment } = get().draft
+      await replaceDraft({ id: randomId(), title, text })
+      if (!attachment || !dropped.delete(attachment)) return
+      // A full phone keeps the shorter draft only once the original has made room.
+      releaseAttachment(attachment)
+      await replaceDraft(get().draft)
     },
 
     saveOnDevice: () =>
