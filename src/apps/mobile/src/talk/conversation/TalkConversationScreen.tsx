@@ -44,6 +44,7 @@ function Conversation({ id }: { id: string }) {
   const blockedOther = useTalk(
     ({ blocked, selfId }) => conversation && blocked.find((one) => one === otherOf(conversation, selfId)),
   )
+  const isGone = useTalk(({ listSynced }) => listSynced && !conversation)
   const isWindow = useTalk(({ jump }) => jump?.conversationId === id)
   const list = useRef<ListHandle>(null)
   const [sheet, setSheet] = useState<MessageSheet | null>(null)
@@ -67,11 +68,13 @@ function Conversation({ id }: { id: string }) {
       trailing={<CallChip callable={blockedOther ? undefined : conversation} />}
       header={isWindow && <WindowBanner />}
       footer={
-        <BottomBar
-          id={id}
-          onUnblock={blockedOther ? () => unblock(blockedOther) : null}
-          onSent={() => list.current?.scrollToEnd()}
-        />
+        !isGone && (
+          <BottomBar
+            id={id}
+            onUnblock={blockedOther ? () => unblock(blockedOther) : null}
+            onSent={() => list.current?.scrollToEnd()}
+          />
+        )
       }
     >
       <ArrivedMessage id={id} />

@@ -53,6 +53,14 @@ test('only who was picked and still stands in the text is mentioned', async () =
   ])
 })
 
+test("nothing can be written into a conversation that is not the person's", () => {
+  setRoute({ params: { id: 'of-another-organisation' } })
+  draw(<TalkConversationScreen />)
+  screen.getByText('This conversation is not here')
+  expect(screen.queryByLabelText('Write a message')).toBeNull()
+  expect(talkHub.heard()).toEqual([])
+})
+
 test('without a socket the text stays, and nobody can be called', async () => {
   open()
   talkHub.drops()
