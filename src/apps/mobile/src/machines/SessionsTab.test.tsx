@@ -105,6 +105,15 @@ test.each([
   expect(screen.queryByText('Sign it out')).toBeNull()
 })
 
+test('signing out everywhere has not failed when only its answer was lost', async () => {
+  openTab(sessionsOf(PHONE, LAPTOP), 'offline', sessionsOf(PHONE))
+  await screen.findByText('this phone')
+  press('Sign out everywhere')
+  press('Sign out everywhere')
+  await screen.findByText('Sessions · 1')
+  expect(screen.queryByText('Could not reach Corvane.')).toBeNull()
+})
+
 test('a list that cannot be read is no empty list, and the last one stays below the failure', async () => {
   openTab('offline', sessionsOf(PHONE), 'offline')
   expect(await screen.findByText('Could not reach Corvane.')).toBeTruthy()
