@@ -86,3 +86,15 @@ test('a machine that is not let in says why, and is not shown as online', async 
   expect(screen.getByTestId('where-place-node:b')).toHaveTextContent(/Access revoked/)
   expect(screen.queryByText('online')).toBeNull()
 })
+
+test('machines that could not be listed are not taken for none', async () => {
+  setRoute({ params: { scope: 'machine' } })
+  let isDown = true
+  const nodes = { ...MACHINES, list: () => (isDown ? Promise.reject(new Error('down')) : MACHINES.list()) }
+  drawOver(nodes, <ModelsScreen />)
+  expect(await screen.findByText('Your computers could not be listed.')).toBeTruthy()
+  expect(screen.queryByText(/No computer is paired/)).toBeNull()
+  isDown = false
+  fireEvent.press(screen.getByText('Try again'))
+  expect(await screen.findByTestId('where-place-node:a')).toBeTruthy()
+})

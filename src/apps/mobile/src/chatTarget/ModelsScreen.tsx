@@ -7,7 +7,7 @@ import { Icon } from '../controls/Icon'
 import { Toggle } from '../controls/inputs/Toggle'
 import { useToast } from '../controls/sheets/useToast'
 import { Caption, Hint, Txt } from '../controls/Txt'
-import { useNodes, useWakeNode } from '../data/portQueries'
+import { useWakeNode } from '../data/portQueries'
 import { chooseNode } from '../data/preferredNode'
 import { useWorkspaces } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
@@ -43,10 +43,10 @@ export function ModelsScreen() {
   const scope = params.scope === 'machine' ? 'machine' : 'chat'
   const isChat = scope === 'chat'
   const fixedNode = isChat ? '' : params.node
-  const { now, places } = useWhere(scope, fixedNode)
+  const { now, places, listing } = useWhere(scope, fixedNode)
   const execution = useChatExecution()
   const target = isChat ? execution.target : null
-  const hasMachines = !!useNodes().data?.length
+  const hasNone = listing.data?.length === 0
   const wake = useWakeNode()
   const toast = useToast()
 
@@ -63,6 +63,7 @@ export function ModelsScreen() {
         <WhereSheet
           scope={scope}
           now={now}
+          listing={listing}
           places={fixedNode ? places.filter(({ nodeId }) => nodeId === fixedNode) : places}
           onPlace={onPlace}
           onModel={(place, model) =>
@@ -77,8 +78,8 @@ export function ModelsScreen() {
         <Button
           variant="ghost"
           icon="grid"
-          label={w(hasMachines ? 'devices' : 'pair')}
-          onPress={() => router.push(hasMachines ? '/devices' : '/machine')}
+          label={w(hasNone ? 'pair' : 'devices')}
+          onPress={() => router.push(hasNone ? '/machine' : '/devices')}
         />
         {isChat && (
           <View style={styles.privacy}>

@@ -32,7 +32,7 @@ export function WherePill({
 }: WherePillProps) {
   const theme = useTheme()
   const { w, why } = useWhereWords()
-  const { now, loading } = useWhere(scope, nodeId)
+  const { now, isUnknown } = useWhere(scope, nodeId)
 
   const hasOwnModel = modelLabel !== undefined
   const found = now.blocked ?? now.fallback?.reason
@@ -40,7 +40,7 @@ export function WherePill({
   const named = hasOwnModel
     ? [shortModel(modelLabel), now.place.label].filter(Boolean).join(' · ')
     : now.short
-  const text = now.blocked !== 'no_machine' ? named : loading ? '…' : w('pair')
+  const text = isUnknown ? '…' : now.blocked === 'no_machine' ? w('pair') : named
   const dot = issue ? theme.warn : now.place.kind === 'cloud' ? theme.cyber : theme.pos
 
   return (

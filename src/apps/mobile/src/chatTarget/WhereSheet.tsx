@@ -1,6 +1,7 @@
 import { Fragment } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { alpha } from '../controls/colour'
+import { type Loadable, Loaded } from '../controls/Loaded'
 import { Caption, Hint, Txt } from '../controls/Txt'
 import { useTheme } from '../theme/useTheme'
 import { PROVIDER_NAMES } from './chatModels'
@@ -14,6 +15,8 @@ interface WhereSheetProps {
   scope: WhereScope
   now: WhereResolution
   places: readonly PlaceOption[]
+  /** The list of machines that the places come from. */
+  listing: Loadable<unknown>
   onPlace(place: PlaceOption): void
   onModel(place: PlaceOption, model: ModelOption): void
   /** Without it no machine offers to be woken. */
@@ -22,7 +25,16 @@ interface WhereSheetProps {
 }
 
 /** The places to choose from and, for the chat, their models. */
-export function WhereSheet({ scope, now, places, onPlace, onModel, onWake, wakingId }: WhereSheetProps) {
+export function WhereSheet({
+  scope,
+  now,
+  places,
+  listing,
+  onPlace,
+  onModel,
+  onWake,
+  wakingId,
+}: WhereSheetProps) {
   const { warn, radii } = useTheme()
   const { w, why } = useWhereWords()
   // That the phone has no model stands at the phone's own entry.
@@ -46,7 +58,7 @@ export function WhereSheet({ scope, now, places, onPlace, onModel, onWake, wakin
       ) : null}
       <ModelSection title={w('place')}>
         {places.length === 0 ? (
-          <Hint style={styles.inset}>{w('noMachines')}</Hint>
+          <Loaded query={listing} empty={<Hint style={styles.inset}>{w('noMachines')}</Hint>} />
         ) : (
           <ChoiceCard name={w('place')}>
             {places.map((place) => (

@@ -10,6 +10,8 @@ export type WhereScope = 'chat' | 'machine'
 
 export type WhereReason =
   | 'no_machine'
+  /** The list of machines could not be had. */
+  | 'machines_unknown'
   | 'node_missing'
   | 'node_not_approved'
   | 'node_asleep'

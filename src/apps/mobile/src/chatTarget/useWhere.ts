@@ -1,11 +1,19 @@
 import { useNodes } from '../data/portQueries'
+import { qk } from '../data/queryKeys'
+import { standingFailure } from '../data/standingFailure'
 import { localModels } from '../models/catalogue'
 import { useLocalLLM, useLocalModels } from '../models/localLLM'
 import type { LocalModelSpec } from '../models/modelSpec'
 import { useChatExecution } from './chatExecution'
 import { CLOUD_CHAT_MODELS, NODE_CHAT_MODELS } from './chatModels'
 import { placeOptions } from './placeOptions'
-import { resolveWhere, type WhereCatalog, type WhereModel, type WhereScope } from './resolveWhere'
+import {
+  resolveWhere,
+  type WhereCatalog,
+  type WhereModel,
+  type WhereResolution,
+  type WhereScope,
+} from './resolveWhere'
 
 function phoneModel({ id, label, recommended, quant, size, fit }: LocalModelSpec): WhereModel {
   const parts = [recommended && 'recommended', quant, fit?.fits !== true && size, fit?.text || size]
@@ -23,13 +31,18 @@ export function useWhere(scope: WhereScope, nodeId?: string | null) {
   const execution = useChatExecution()
   const phoneReady = useLocalLLM(({ installed }) => installed.includes(execution.phoneModel))
   const phoneModels = useLocalModels()
-  const { data: nodes = [], isLoading } = useNodes()
+  const listing = useNodes()
   const input = {
     scope,
     choice: { ...execution, nodeId: nodeId || execution.nodeId },
-    nodes,
+    nodes: listing.data ?? [],
     catalog: whereCatalog(phoneModels),
     phoneReady,
   }
-  return { now: resolveWhere(input), places: placeOptions(input), loading: isLoading }
+  const found = resolveWhere(input)
+  // Without the list, a missing machine means nothing.
+  const isUnknown = !listing.data && found.blocked === 'no_machine'
+  const blocked = standingFailure(qk.nodes, listing) ? 'machines_unknown' : null
+  const now: WhereResolution = isUnknown ? { ...found, fallback: null, blocked } : found
+  return { now, places: placeOptions(input), isUnknown, listing }
 }

@@ -58,6 +58,7 @@ const useWords = defineCopy({
 const useReasons = defineCopy<Record<WhereReason, string>>({
   en: {
     no_machine: 'No computer is paired.',
+    machines_unknown: 'Your computers could not be listed.',
     node_missing: 'The computer you chose is no longer paired. Using this one instead.',
     node_offline: 'Off the air. Nothing is sent to the cloud instead; pick another place or wait for it.',
     node_asleep: 'Asleep. Wake it, or pick another place.',
@@ -69,6 +70,7 @@ const useReasons = defineCopy<Record<WhereReason, string>>({
   },
   ru: {
     no_machine: 'Компьютер не подключён.',
+    machines_unknown: 'Не удалось узнать, какие компьютеры подключены.',
     node_missing: 'Выбранный компьютер больше не подключён. Взят этот.',
     node_offline: 'Не на связи. В облако вместо него ничего не уходит: выбери другое место или дождись его.',
     node_asleep: 'Спит. Разбуди его или выбери другое место.',
