@@ -6,6 +6,7 @@ test('a link fills the composer; the long answer is followed, left, found again 
   page,
   hub,
 }) => {
+  const thread = page.getByTestId('chat-thread')
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   await hub.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices: [] } })
   const lines = Array.from({ length: 60 }, (_, n) => ({ type: 'text', delta: `Line ${n}.\n\n` }))
@@ -18,19 +19,19 @@ test('a link fills the composer; the long answer is followed, left, found again 
 
   await button('Send').click()
   await expect(button('＋ save to my knowledge')).toBeInViewport()
-  await page.getByText('Line 55.').hover()
+  await thread.getByText('Line 55.').hover()
   await expect(async () => {
     await page.mouse.wheel(0, -400)
     await expect(button('Latest messages ↓')).toBeVisible({ timeout: 500 })
   }).toPass()
   await button('Latest messages ↓').click()
-  await expect(page.getByText('Line 59.')).toBeInViewport()
+  await expect(thread.getByText('Line 59.')).toBeInViewport()
 
   await page.reload()
-  await expect(page.getByText('Line 59.')).toBeInViewport()
+  await expect(thread.getByText('Line 59.')).toBeInViewport()
   await button('New chat').click()
   await expect(page.getByText('Ask me anything, or hold the cube to talk.')).toBeVisible()
   await button('Projects and chats').click()
   await page.getByRole('button', { name: /^Plan it/ }).click()
-  await expect(page.getByText('Line 59.')).toBeInViewport()
+  await expect(thread.getByText('Line 59.')).toBeInViewport()
 })
