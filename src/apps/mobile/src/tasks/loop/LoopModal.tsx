@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
 import { useState } from 'react'
-import { ScrollView, StyleSheet } from 'react-native'
+import { ScrollView, StyleSheet, View } from 'react-native'
 import { agentLabel, workspaceLabel } from '../../agents/labels'
 import { useLoopTask } from '../../agents/loopTask'
 import { Button } from '../../controls/Button'
@@ -68,7 +68,11 @@ function NewLoop() {
             <Txt font="mono" size={12} line={18} color="ink3">
               {t(isLoading ? 'sess.loading' : (unread ?? (node ? 'loop.noWs' : 'sess.noMachine')))}
             </Txt>
-            {unread && <Small label={t('sess.retry')} disabled={isLoading} onPress={readAgain} />}
+            {unread && (
+              <View style={styles.retry}>
+                <Small label={t('sess.retry')} disabled={isLoading} onPress={readAgain} />
+              </View>
+            )}
           </>
         )}
         <GroupName>{t('loop.agent')}</GroupName>
@@ -94,5 +98,6 @@ function NewLoop() {
 
 const styles = StyleSheet.create({
   chips: { gap: 8 },
+  retry: { flexDirection: 'row' },
   launch: { alignSelf: 'stretch' },
 })
