@@ -106,7 +106,7 @@ test('what is done offline waits for its person, is hidden from the next, and ar
     // A question and a draft go out only when the person says so.
     await hub.nextReply({ events: [{ type: 'text', delta: 'Quite sour.' }] })
     await askAgain(page).click()
-    await expect(page.getByText('Quite sour.')).toBeVisible()
+    await expect(page.getByTestId('chat-thread').getByText('Quite sour.')).toBeVisible()
     await go(page, '/note')
     await expect(page.getByLabel('Note text')).toHaveValue(`A ${MARK} recipe`)
     await button(page, 'Save the note').click()

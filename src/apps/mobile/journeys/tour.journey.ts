@@ -87,7 +87,9 @@ test('the first ten minutes on a phone', async ({ page, hub }) => {
     await button('Back').tap()
     await page.getByRole('textbox', { name: 'Message BOKO' }).fill('What is on the menu?')
     await button('Send').tap()
-    await expect(page.getByText(/^I am a played agent of the local hub/)).toBeVisible()
+    await expect(
+      page.getByTestId('chat-thread').getByText(/^I am a played agent of the local hub/),
+    ).toBeVisible()
   })
 
   await test.step('look at the example in a terminal', async () => {

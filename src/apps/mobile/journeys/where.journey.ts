@@ -21,7 +21,7 @@ test('the chosen cloud model answers, also after a reload', async ({ page, hub }
   await page.reload()
   await expect(page.getByTestId('where-pill')).toHaveText('Opus 5 · Cloud')
   await ask(page, 'hi')
-  await expect(page.getByText(/no language model behind me/)).toBeVisible()
+  await expect(page.getByTestId('chat-thread').getByText(/no language model behind me/)).toBeVisible()
   const [request] = await hub.requests(CLOUD)
   expect(JSON.parse(request!.body).model).toBe('anthropic/claude-opus-5')
 })
@@ -36,7 +36,9 @@ test('a chat on a computer stays there: answered by its tool, or waiting for it 
   await choose(page, `where-place-node:${here}`)
   await ask(page, 'What changed?')
   await expect(page.getByText(/via Claude Code · sonnet/)).toBeVisible({ timeout: 20_000 })
-  await expect(page.getByText(/I am a played agent of the local hub/)).toBeVisible()
+  await expect(
+    page.getByTestId('chat-thread').getByText(/I am a played agent of the local hub/),
+  ).toBeVisible()
   const [run] = await hub.requests({ method: 'POST', path: '/api/nodes/*/proxy/runs' })
   expect(JSON.parse(run!.body)).toMatchObject({ readOnly: true, driver: 'claude-chat' })
 
