@@ -47,6 +47,7 @@ jest.mock('expo-notifications', () => {
     setNotificationChannelAsync: done,
     setNotificationCategoryAsync: done,
     registerTaskAsync: done,
+    setNotificationHandler() {},
     getAllScheduledNotificationsAsync: async () => [],
     getLastNotificationResponse: () => null,
     addNotificationReceivedListener: listen,
