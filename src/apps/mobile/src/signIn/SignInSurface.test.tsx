@@ -149,17 +149,27 @@ describe('a step that gets no answer leaves the form usable, and says so', () =>
     await go('Continue')
   }
 
+  const enterCode = async () => {
+    await sendCode('Your email')
+    type('Email code', '123456')
+    await go('Continue')
+  }
+
+  test('a code whose first try got no answer may be used up, and is not called wrong', async () => {
+    jest.useFakeTimers()
+    silent = 'sign-in/email-otp'
+    await open()
+    await enterCode()
+    await pass(30_000)
+    silent = null
+    answers['sign-in/email-otp'] = { status: 400, body: { code: 'INVALID_OTP' } }
+    await go('Continue')
+    screen.getByText(/^That code has expired/)
+  })
+
   test.each<[path: string, button: string, steps: () => Promise<void>]>([
     ['email-otp/send-verification-otp', 'Continue', () => sendCode('Your email')],
-    [
-      'sign-in/email-otp',
-      'Continue',
-      async () => {
-        await sendCode('Your email')
-        type('Email code', '123456')
-        await go('Continue')
-      },
-    ],
+    ['sign-in/email-otp', 'Continue', enterCode],
     ['organization/list', 'Refresh workspaces', enterTeam],
     ['organization/set-active', 'Studio', () => enterTeam().then(() => go('Studio'))],
     ['handoff/start', 'Apple', () => go('Apple')],

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { TextInput } from 'react-native'
 import { copyText } from '../platform/clipboard'
 import { openOutside } from '../platform/links'
+import { mayHaveArrived } from '../service/failure'
 import { LEGAL_URL } from '../service/origins'
 import { endCookieSession } from '../session/leftCookie'
 import { useSessionStore } from '../session/sessionStore'
@@ -37,6 +38,8 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   /** A cookie is set, and the person has still to choose a workspace. */
   const isChoosing = useRef(false)
   const codeInput = useRef<TextInput>(null)
+  /** The last code that got no answer. The service may have taken it all the same, and takes none twice. */
+  const unanswered = useRef<string | null>(null)
   const update = (change: Partial<SignInForm>) => setForm((old) => ({ ...old, ...change }))
 
   useEffect(() => {
@@ -97,8 +100,12 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   async function enterWithCode(email: string, code: string): Promise<void> {
     await makeRoomFor(email)
     const session = await client.signInCode(email, code).catch((failure) => {
+      const isUsedUp = unanswered.current === code
+      if (mayHaveArrived(failure)) unanswered.current = code
+      if (!(failure instanceof AuthError) || failure.kind !== 'bad-code') throw failure
+      if (isUsedUp) throw new AuthError(failure.message, { kind: 'code-expired' })
       // The person will want to correct the code.
-      if (failure instanceof AuthError && failure.kind === 'bad-code') codeInput.current?.focus()
+      codeInput.current?.focus()
       throw failure
     })
     return finish(session)
