@@ -184,6 +184,13 @@ test.each([
   expect(talk().search).toEqual({ query, status: 'idle', hits: [], more: false })
 })
 
+test('a block whose answer was lost is known from the list', async () => {
+  fakeService.on('/api/talk/block', 'offline')
+  fakeService.on('/api/talk/blocks', { body: { blocked: ['bo'] } })
+  expect([await talk().setBlocked('bo', true), await talk().setBlocked('bo', false)]).toEqual([true, false])
+  expect(talk().blocked).toEqual(['bo'])
+})
+
 test('blocks of a person who has left do not reach the next', async () => {
   fakeService.on('/api/talk/block', { body: { blocked: ['ann'] } })
   const asked = [talk().loadBlocks(), talk().setBlocked('bo', true)]

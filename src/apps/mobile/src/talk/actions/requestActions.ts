@@ -63,10 +63,13 @@ export function requestActions({ get, set }: Pick<StoreAccess, 'get' | 'set'>, d
 
     async setBlocked(userId: string, blocked: boolean, fetchImpl?: Transport): Promise<boolean> {
       const mine = ownerScope()
-      if (!(await sendBlock(userId, blocked, fetchImpl)) || mine.ended) return false
+      const isDone = await sendBlock(userId, blocked, fetchImpl)
       const others = get().blocked.filter((id) => id !== userId)
-      set({ blocked: blocked ? [userId, ...others] : others })
-      return true
+      // Without an answer it may be done all the same, which the list tells.
+      const now = isDone ? (blocked ? [userId, ...others] : others) : await askBlocks(fetchImpl)
+      if (!now || mine.ended) return false
+      set({ blocked: now })
+      return now.includes(userId) === blocked
     },
 
     reportMessage: sendReport,

@@ -196,7 +196,8 @@ test('a block hides the messages, the field and the call; lifting it brings all 
   await press('Unblock')
   screen.getByText('Message 2')
   expect(field()).toHaveDisplayValue('Draft')
-  expect(fakeService.sent().map(({ line }) => line.split(' ')[0])).toEqual(['POST', 'DELETE', 'DELETE'])
+  const changes = fakeService.sent('/api/talk/block')
+  expect(changes.map(({ line }) => line.split(' ')[0])).toEqual(['POST', 'DELETE', 'DELETE'])
 })
 
 test('a screen reader says what somebody else writes meanwhile, and nothing that was there', () => {
