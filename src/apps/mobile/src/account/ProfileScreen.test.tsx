@@ -15,7 +15,7 @@ const session = {
   mode: 'cookie',
   email: 'anna@example.com',
   orgId: STUDIO.id,
-  loadOrganizations: async () => undefined,
+  loadOrganizations: async () => true,
 } as const
 
 /** The person's handle at either half of the service, and whether their page is shown. */
@@ -74,7 +74,7 @@ test.each([
 test('one switch at a time; after a refusal the list is read again and stays open', async () => {
   let refuse = (_: Error) => {}
   const switchOrganization = jest.fn(() => new Promise<void>((_, reject) => (refuse = reject)))
-  const loadOrganizations = jest.fn(async () => undefined)
+  const loadOrganizations = jest.fn(async () => true)
   await draw({ organizations: [STUDIO, GARDEN], switchOrganization, loadOrganizations })
   fireEvent.press(row('Workspace')!)
   expect(row('Studio')).toBeNull()

@@ -43,6 +43,17 @@ test.each([
   expect(reads()).toBe(3)
 })
 
+test('a buffer that could not be read is not said to be empty', async () => {
+  screen.unmount()
+  fakeService.on('GET /api/buffer', 'offline', { body: { items: [], events: [] } })
+  draw(<BufferScreen />)
+  await pass()
+  expect(screen.getByText(/not reachable/)).toBeTruthy()
+  expect(screen.queryByText(/^Nothing here yet/)).toBeNull()
+  await pass(3000)
+  expect(screen.getByText(/^Nothing here yet/)).toBeTruthy()
+})
+
 test('only a web address opens outside, whatever its sender calls it', () => {
   for (const text of LINKS) fireEvent.press(screen.getByText(text))
   expect(jest.mocked(openOutside).mock.calls).toEqual([['https://tea.example']])

@@ -33,7 +33,7 @@ export function BufferScreen() {
 }
 
 function OwnBuffer() {
-  const { view, status, sending, copiedId, refresh, send, copy, forget } = useBuffer()
+  const { view, isRead, status, sending, copiedId, refresh, send, copy, forget } = useBuffer()
   const now = useClock(PHONE_POLL_MS)
   const [tab, setTab] = useState<keyof typeof EMPTY>('items')
   const [text, setText] = useTyped('buffer', '')
@@ -65,7 +65,7 @@ function OwnBuffer() {
         )}
         bottom={48}
         onRefresh={async () => refresh()}
-        empty={<EmptyState icon={tab === 'items' ? 'link' : 'clock'} text={EMPTY[tab]} />}
+        empty={isRead && <EmptyState icon={tab === 'items' ? 'link' : 'clock'} text={EMPTY[tab]} />}
         header={
           <>
             <Field

@@ -3,7 +3,7 @@ import { BufferUnavailable, PHONE_POLL_MS, phoneBuffer } from '@corvane/core/buf
 import { bufferPreview, mergeBuffer } from '@corvane/core/buffer/rules'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { sendOnce } from '../data/sendOnce'
+import { once } from '../data/once'
 import { tickWhileActive } from '../platform/activity'
 import { copyText } from '../platform/clipboard'
 import { http } from '../platform/http'
@@ -22,8 +22,6 @@ const client = phoneBuffer(
   'android',
 )
 
-const sendText = sendOnce(async () => (await client.read()).items)
-
 let openingLoggedAt = 0
 
 function logOpening(): void {
@@ -38,6 +36,7 @@ const statusOf = (failure: unknown): BufferStatus =>
 /** The buffer as one screen sees it, read again and again while that screen is in view. */
 export function useBuffer() {
   const [view, setView] = useState<BufferView>({ items: [], events: [] })
+  const [isRead, setRead] = useState(false)
   const [status, setStatus] = useState<BufferStatus>('idle')
   const [sending, setSending] = useState(false)
   const [copied, setCopied] = useState<{ id: string } | null>(null)
@@ -50,6 +49,7 @@ export function useBuffer() {
     client.read().then(
       (answer) => {
         setView(answer)
+        setRead(true)
         setStatus('ok')
       },
       (failure) => setStatus(statusOf(failure)),
@@ -77,7 +77,11 @@ export function useBuffer() {
   async function send(text: string): Promise<boolean> {
     setSending(true)
     const isIt = (one: BufferItem) => one.text.trim() === text.trim()
-    const item = await sendText(text, isIt, () => client.send(text)).catch(() => null)
+    const item = await once(
+      ['buffer', text],
+      () => client.send(text),
+      async () => (await client.read()).items.find(isIt) ?? null,
+    ).catch(() => null)
     if (item) setView((now) => mergeBuffer(now, { items: [item] }))
     setStatus(item ? 'ok' : 'offline')
     setSending(false)
@@ -96,5 +100,5 @@ export function useBuffer() {
     void client.forget(id)
   }
 
-  return { view, status, sending, copiedId: copied?.id, refresh, send, copy, forget }
+  return { view, isRead, status, sending, copiedId: copied?.id, refresh, send, copy, forget }
 }

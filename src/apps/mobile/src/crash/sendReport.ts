@@ -1,8 +1,12 @@
-import { sendOnce } from '../data/sendOnce'
+import { once } from '../data/once'
 import { createFeedbackClient, isOpenNote } from '../feedback/feedbackClient'
 
-const send = sendOnce(() => createFeedbackClient().mine())
-
 /** Sends the text of a crash to the team, as a note about the screen at `path`. */
-export const sendReport = (text: string, path = '/crash') =>
-  send(text, isOpenNote('bug', text), () => createFeedbackClient().create('bug', text, { path }))
+export function sendReport(text: string, path = '/crash') {
+  const notes = createFeedbackClient()
+  return once(
+    text,
+    () => notes.create('bug', text, { path }),
+    async () => (await notes.mine()).find(isOpenNote('bug', text)) ?? null,
+  )
+}

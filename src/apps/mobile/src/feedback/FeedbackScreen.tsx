@@ -146,7 +146,7 @@ function OwnFeedback({ email }: { email: string | null }) {
             <ListHead title={t('feedback.mine')} count={notes.items.length} onRefresh={notes.refresh} />
           </>
         }
-        empty={<EmptyLine>{t(notes.loading ? 'feedback.loading' : 'feedback.empty')}</EmptyLine>}
+        empty={<EmptyLine>{notes.note}</EmptyLine>}
       />
     </Screen>
   )

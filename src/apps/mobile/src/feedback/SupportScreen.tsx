@@ -41,9 +41,10 @@ function OwnThreads() {
   async function send(): Promise<void> {
     if (!words) return
     const client = createSupportClient()
-    const known = new Map(threads.items.map(({ id, messages }) => [id, messages.length]))
     const isIt = ({ id, messages }: SupportThread) =>
-      messages.slice(known.get(id) ?? 0).some(({ from, body }) => from === 'you' && body === words)
+      thread
+        ? id === thread.id && messages.findLast(({ from }) => from === 'you')?.body === words
+        : messages[0]?.body === words
     const kept = await threads.send(`${openId} ${words}`, isIt, () =>
       thread ? client.reply(thread.id, words) : client.open(words),
     )
@@ -94,7 +95,7 @@ function OwnThreads() {
           <>
             <ListHead title={t('support.mine')} onRefresh={threads.refresh} />
             {threads.loading || threads.items.length === 0 ? (
-              <EmptyLine>{t(threads.loading ? 'feedback.loading' : 'support.empty')}</EmptyLine>
+              <EmptyLine>{threads.note}</EmptyLine>
             ) : (
               threads.items.map(({ id, subject, status }) => (
                 <Card key={id} name={subject}>

@@ -24,11 +24,12 @@ export function ListHead({
   )
 }
 
-export const EmptyLine = ({ children }: { children: string }) => (
-  <Hint color="ink3" align="center" style={styles.empty}>
-    {children}
-  </Hint>
-)
+export const EmptyLine = ({ children }: { children: string | null }) =>
+  children ? (
+    <Hint color="ink3" align="center" style={styles.empty}>
+      {children}
+    </Hint>
+  ) : null
 
 export const ErrorLine = ({ children }: { children: string | null }) =>
   children ? (

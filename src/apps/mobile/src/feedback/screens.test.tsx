@@ -95,6 +95,18 @@ test.each([
   for (const text of texts) expect(screen.getByText(text)).toBeTruthy()
 })
 
+test.each([
+  ['reports', FeedbackScreen, 'Nothing sent yet.'],
+  ['conversations', SupportScreen, 'No conversations yet.'],
+])('%s that could not be read are not said to be none', async (words, Screen, none) => {
+  fakeService.on(/GET/, 'offline', { body: {} })
+  draw(<Screen />)
+  await screen.findByText(`Could not load your ${words}.`)
+  expect(screen.queryByText(none)).toBeNull()
+  press('Refresh')
+  await screen.findByText(none)
+})
+
 test('a reply moves its thread to the top, and a closed thread takes none', async () => {
   const threads = [
     { id: 'a', subject: 'Thread A', status: 'closed' },
@@ -116,10 +128,10 @@ test('a reply moves its thread to the top, and a closed thread takes none', asyn
 
 test('a reply whose answer was lost is found in its thread, unless it did not arrive', async () => {
   const said = (...bodies: string[]) => bodies.map((body, at) => ({ id: `${at}`, at: 1.8e12, body }))
-  const thread = { id: 'b', subject: 'Thread B', messages: said('Any news?') }
+  const thread = { id: 'b', subject: 'Thread B', messages: said('It is slow') }
   fakeService.on('/threads/mine', () => ({ body: { threads: [thread] } }))
   fakeService.on('POST /threads/b/messages', 'offline', () => {
-    thread.messages = said('Any news?', 'Any news?')
+    thread.messages = said('It is slow', 'Any news?')
     return 'offline'
   })
   draw(<SupportScreen />)
@@ -128,9 +140,9 @@ test('a reply whose answer was lost is found in its thread, unless it did not ar
   expect(screen.getByText(/^You · .*\d/)).toBeTruthy()
   fireEvent.changeText(screen.getByPlaceholderText('Reply to the team'), 'Any news?')
   press('Reply')
-  await screen.findByText('Could not send that; please try again.')
+  await screen.findByText(/may have arrived/)
   press('Reply')
-  await waitFor(() => expect(screen.getAllByText('Any news?')).toHaveLength(2))
+  await screen.findByText('Any news?')
   expect(screen.queryByDisplayValue('Any news?')).toBeNull()
   expect(fakeService.sent('POST /threads/b/messages')).toHaveLength(2)
 })

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { sendOnce } from '../data/sendOnce'
+import { once } from '../data/once'
 import { type StringKey, useLang, useT } from '../languages/useT'
 import { sayFailure } from '../service/failure'
 
@@ -14,13 +14,13 @@ export function useOutbox<Item extends { id: string }>(
   const t = useT()
   const lang = useLang()
   const [items, setItems] = useState<Item[]>([])
+  const [isRead, setRead] = useState(false)
   const [loading, setLoading] = useState(true)
   const [sending, setSending] = useState(false)
   const [error, setError] = useState<string | null>(null)
   /** The newest listing, with what was sent since it began: its answer may not hold that yet. */
   const listing = useRef<{ sent: Item[] } | null>(null)
   const isSending = useRef(false)
-  const [sendNew] = useState(() => sendOnce(list))
 
   const fail = (failure: unknown, step: 'load' | 'send') =>
     setError(sayFailure<StringKey>(failure, t, `${subject}.${step}Error`, `${subject} ${step}`))
@@ -33,6 +33,7 @@ export function useOutbox<Item extends { id: string }>(
       (listed) => {
         if (listing.current !== mine) return
         setItems(mine.sent.reduce(withFirst, listed))
+        setRead(true)
         setError(null)
       },
       (failure) => listing.current === mine && fail(failure, 'load'),
@@ -41,12 +42,18 @@ export function useOutbox<Item extends { id: string }>(
   }
 
   /** Gives what the service kept, which now stands first in the list; null when nothing was sent. */
-  async function send(...given: Parameters<typeof sendNew<Item>>): Promise<Item | null> {
+  async function send(
+    words: string,
+    isIt: (item: Item) => boolean,
+    request: () => Promise<Item>,
+  ): Promise<Item | null> {
     if (isSending.current) return null
     isSending.current = true
     setSending(true)
     setError(null)
-    const kept = await sendNew(...given).catch((failure) => void fail(failure, 'send'))
+    const kept = await once([subject, words], request, async () => (await list()).find(isIt) ?? null).catch(
+      (failure) => void fail(failure, 'send'),
+    )
     if (kept) {
       listing.current?.sent.push(kept)
       setItems((before) => withFirst(before, kept))
@@ -59,7 +66,9 @@ export function useOutbox<Item extends { id: string }>(
   const listIn = useEffectEvent((_lang: string) => void refresh())
   useEffect(() => listIn(lang), [lang])
 
-  return { items, loading, sending, error, clearError: () => setError(null), refresh, send }
+  /** What stands in place of an empty list. One that could not be read is not said to be empty. */
+  const note = loading ? t('feedback.loading') : isRead ? t(`${subject}.empty`) : null
+  return { items, loading, note, sending, error, clearError: () => setError(null), refresh, send }
 }
 
 const withFirst = <Item extends { id: string }>(items: Item[], first: Item): Item[] => [

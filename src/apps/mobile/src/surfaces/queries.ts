@@ -1,11 +1,11 @@
 import type { Transport } from '@corvane/core/bridge'
 import { parseJson } from '@corvane/core/json'
 import { findSurface, installSurface, listSurfaces, removeSurface } from '@corvane/core/surfaces/client'
-import { type InstalledSurface, installedSurfaces } from '@corvane/core/surfaces/surface'
+import { installedSurfaces } from '@corvane/core/surfaces/surface'
 import { useMutation, useQuery } from '@tanstack/react-query'
 import { useEffect } from 'react'
+import { once } from '../data/once'
 import { queryClient } from '../data/queryClient'
-import { sendOnce } from '../data/sendOnce'
 import { useChange } from '../data/useChange'
 import { http } from '../platform/http'
 import { asPerson } from '../service/asPerson'
@@ -51,15 +51,15 @@ export function useOwnSurfaces(enabled: boolean) {
 
 export const useFindSurface = () => useMutation({ mutationFn: (code: string) => findSurface(code, SERVICE) })
 
-const install = sendOnce(() => listSurfaces(SERVICE))
-
 export const useInstallSurface = () =>
   useMutation({
-    mutationFn: async ({ code, name }: { code: string; name?: string }) => {
-      const isIt = (one: InstalledSurface) => one.code === code
-      const answer = await install(code, isIt, () => installSurface(code, name, SERVICE))
-      return { found: !('found' in answer) || answer.found }
-    },
+    mutationFn: ({ code, name }: { code: string; name?: string }) =>
+      once(
+        ['surface', code, name],
+        () => installSurface(code, name, SERVICE),
+        async () =>
+          (await listSurfaces(SERVICE)).some((one) => one.code === code) ? { found: true as const } : null,
+      ),
     onSuccess: ({ found }) => {
       if (found) void queryClient.invalidateQueries({ queryKey: MINE })
     },

@@ -32,6 +32,8 @@ interface TodoListProps extends TodoActions {
   /** The time that "done today" counts back from. */
   now?: number
   refreshing?: boolean
+  /** The service is being asked for the first time: nothing says yet that there is none. */
+  reading?: boolean
   onRefresh?: () => Promise<unknown>
 }
 
@@ -42,6 +44,7 @@ export function TodoList({
   header,
   now,
   refreshing,
+  reading,
   onRefresh,
   ...actions
 }: TodoListProps) {
@@ -135,7 +138,7 @@ export function TodoList({
               />
             ))}
           </View>
-          {groups.every(({ items }) => items.length === 0) && (
+          {!reading && groups.every(({ items }) => items.length === 0) && (
             <Hint align="center" style={styles.empty}>
               {t('todo.empty')}
             </Hint>

@@ -37,7 +37,7 @@ function OwnTodos({ owner }: { owner: string }) {
   const t = useT()
   const { compose } = useRouteParams('compose')
   // Until this person's list is read, the store still holds that of the one before.
-  const { cards, pending, syncing, gate, refusal, unkept } = useTodo((list) =>
+  const { cards, pending, syncing, pulledAt, gate, refusal, unkept } = useTodo((list) =>
     list.owner === owner ? list : NO_TODOS,
   )
   const isAtRisk = unkept && pending.length > 0
@@ -49,6 +49,7 @@ function OwnTodos({ owner }: { owner: string }) {
       cards={cards}
       pendingCount={isAtRisk ? 0 : pending.length}
       refreshing={syncing}
+      reading={syncing && pulledAt === null}
       onRefresh={syncOwnTodo}
       header={
         <>

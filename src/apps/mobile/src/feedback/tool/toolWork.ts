@@ -1,6 +1,6 @@
 import { Keyboard } from 'react-native'
 import { createStore } from 'zustand'
-import { sendOnce } from '../../data/sendOnce'
+import { once } from '../../data/once'
 import { getLang, type StringKey, t } from '../../languages/useT'
 import { fileSize } from '../../platform/files/files'
 import { pause } from '../../platform/pause'
@@ -36,7 +36,6 @@ export function toolWork() {
   }))
   const set = store.setState
   let account = new AbortController()
-  const sendNote = sendOnce(() => createFeedbackClient().mine())
 
   function fail(failure: unknown, scope = 'feedback tool'): void {
     set({ error: sayFailure(failure, say, 'fbtool.err.generic', scope) })
@@ -97,8 +96,10 @@ export function toolWork() {
     const isIt = (note: FeedbackNote) =>
       isOpenNote(kind, text)(note) &&
       attachments.every((id) => note.attachments?.some((attached) => attached.id === id))
-    await sendNote([kind, text, ...attachments].join(' '), isIt, () =>
-      client.create(kind, text, { path, attachments }),
+    await once(
+      ['feedback', kind, text, attachments],
+      () => client.create(kind, text, { path, attachments }),
+      async () => (await client.mine()).find(isIt) ?? null,
     )
     if (ended.aborted) return
     changeNote({ text: '', files: [] })

@@ -129,11 +129,6 @@ export const shellStrings = {
     ru: 'Технические подробности уйдут вместе с отчётом.',
   },
 
-  'send.inDoubt': {
-    en: 'No answer came, so it may have arrived. We check before it is sent again.',
-    ru: 'Ответа нет, но, возможно, всё дошло. Перед повторной отправкой проверим.',
-  },
-
   'feedback.title': { en: 'Feedback', ru: 'Фидбек' },
   'feedback.subtitle': { en: 'We read it and close the loop', ru: 'Читаем всё и доводим до конца' },
   'feedback.ask': { en: 'What should we improve?', ru: 'Что нам улучшить?' },
