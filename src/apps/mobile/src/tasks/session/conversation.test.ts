@@ -89,6 +89,20 @@ test.each<[string, (run: ReturnType<typeof fakeEventStream>) => void, string[]]>
   },
 )
 
+test('a turn can still be stopped by a person who has left the screen and come back', async () => {
+  const { talk, leave } = await open()
+  await talk.send('Go', 'claude', '')
+  leave()
+  talk.mount()()
+  fakeService.on('/transcript', { body: { busy: true } }, { body: {} })
+  const again = createConversation({ node: 'n', ws: 'w', id: 's' }, jest.fn())
+  again.follow()
+  await pass()
+  expect(again.store.getState().runId).toBe('r')
+  await pass(2000)
+  expect(again.store.getState().runId).toBeNull()
+})
+
 test('words that arrived though no answer came do not go out twice', async () => {
   const { talk, state } = await open()
   fakeService.on('/turn', 'offline')

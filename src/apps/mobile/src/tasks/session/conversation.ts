@@ -10,7 +10,7 @@ import { applyThreadAnswer, EMPTY_THREAD, type ThreadState, threadPollStops } fr
 import { once } from '../../data/once'
 import { promptFetch } from '../../data/relay'
 import { mayHaveArrived } from '../../service/failure'
-import { ownerScope } from '../../session/ownerScope'
+import { onOwnerChange, ownerScope } from '../../session/ownerScope'
 
 const POLL_MS = 2000
 
@@ -49,6 +49,10 @@ export function pendingText(sentTurn: ConversationState['sentTurn'], { items }: 
     : text
 }
 
+/** The runs that were begun here and have not ended, by session: a person who comes back can stop them too. */
+const openRuns = new Map<string, string>()
+onOwnerChange(() => openRuns.clear())
+
 /**
  * One session of an agent. Its transcript comes from the page feed, or by polling while there is none. During a turn
  * both pause for the run's own stream, and one read at the end fetches what was missed.
@@ -57,12 +61,13 @@ export function createConversation(
   { node, ws, id }: { node: string; ws: string; id: string },
   onNote: (note: TurnNote) => void,
 ) {
+  const name = JSON.stringify([node, ws, id])
   const store = createStore<ConversationState>(() => ({
     thread: EMPTY_THREAD,
     sending: false,
     sentTurn: null,
     streaming: null,
-    runId: null,
+    runId: openRuns.get(name) ?? null,
     stopping: false,
   }))
   const { getState: get, setState: set } = store
@@ -99,6 +104,7 @@ export function createConversation(
   }
 
   function endRun(note: TurnNote | null): void {
+    openRuns.delete(name)
     set({ runId: null, stopping: false })
     if (note) onNote(note)
   }
@@ -154,6 +160,7 @@ export function createConversation(
     let answer = ''
     let isDrawDue = false
     stopAsked = false
+    openRuns.set(name, runId)
     set({ streaming: '', stopping: false, runId })
 
     const draw = () => {
