@@ -1,5 +1,7 @@
 // First, since the other modules may need it as they load.
 import './src/platform/olderBrowsers'
+// The router reads the page's address as it starts.
+import './src/shell/pageLink'
 import 'expo-router/entry'
 // The router asks the layouts first of all what lies beneath a screen. They come with the start bundle, so that
 // it has the answer at once also where the screens themselves are loaded one by one.

@@ -109,6 +109,26 @@ test('the space bar presses whatever has the focus', async ({ page }) => {
   await expect(filter).toBeChecked()
 })
 
+test('the keyboard’s focus goes where the person goes, and the page has the name of the screen', async ({
+  page,
+}) => {
+  await open(page, '/machines')
+  await page.getByRole('button', { name: 'Other' }).press('Enter')
+  await expect(page.getByRole('heading', { name: 'Where to?' })).toBeFocused()
+  await page.getByRole('button', { name: 'Devices' }).press('Enter')
+  await expect(page.getByRole('heading', { name: 'Devices' })).toBeFocused()
+  await expect(page).toHaveTitle('Devices · Corvane')
+
+  await page.getByRole('button', { name: 'Sessions' }).press('Enter')
+  // A question takes the place of the button that asks it, and gives it back.
+  const everywhere = page.getByRole('button', { name: 'Sign out everywhere' })
+  await everywhere.press('Enter')
+  const keep = page.getByRole('alert').getByRole('button').first()
+  await expect(keep).toBeFocused()
+  await keep.press('Enter')
+  await expect(everywhere).toBeFocused()
+})
+
 test('links from outside land where they point', async ({ page, context, baseURL }) => {
   // The app's own web address, as a link names it; behind it answers the hub.
   const site = 'https://m.corvane.example'
@@ -122,6 +142,8 @@ test('links from outside land where they point', async ({ page, context, baseURL
     ['/link/open?to=%2F%2Fstranger.example', '/'],
     ['/link/open?to=two%20words', '/'],
     ['/link/pair', '/pair'],
+    // It would open the microphone.
+    ['/listen', '/'],
   ]
   for (const [link, place] of links) {
     await open(page, site + link)

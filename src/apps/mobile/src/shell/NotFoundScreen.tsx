@@ -1,11 +1,9 @@
-import { Redirect, useRouter } from 'expo-router'
-import { useState } from 'react'
+import { useRouter } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Screen } from '../controls/frame/Screen'
 import { Heading, Hint } from '../controls/Txt'
 import { defineCopy } from '../languages/defineCopy'
-import { pageLink } from './pageLink'
 
 const useCopy = defineCopy({
   en: {
@@ -24,8 +22,6 @@ const useCopy = defineCopy({
 export function NotFoundScreen() {
   const copy = useCopy()
   const router = useRouter()
-  const [link] = useState(pageLink)
-  if (link) return <Redirect href={link} />
   return (
     <Screen>
       <View style={styles.page}>

@@ -1,2 +1,2 @@
-/** The app path that the address of the web page stands for; null on the phone, which has no page. */
-export const pageLink = (): string | null => null
+// On the phone the router passes each link to `redirectSystemPath`.
+export {}

@@ -1,7 +1,5 @@
 import { incomingRoute } from './incomingLinks'
 
-// On the phone the router passes each link to `redirectSystemPath`. In a browser the link is the page's own address.
-export function pageLink(): string | null {
-  const route = incomingRoute(location.href)
-  return route === location.href ? null : route
-}
+// In a browser a link from outside is the page's own address.
+const route = incomingRoute(location.href)
+if (route !== location.href) history.replaceState(null, '', route)
