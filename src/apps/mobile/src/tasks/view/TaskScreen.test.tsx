@@ -82,6 +82,7 @@ test.each<[Record<string, string>]>([[{ kind: 'run', id: 'r1' }], [{ sid: 'one' 
     open(task)
     say('And the tests')
     act(signOutNow)
+    screen.getByText(/^The machine does not know this sign in/)
     act(() => signInAs({ email: 'boris@corvane.example' }))
     expect(screen.getByLabelText(FIELD)).toHaveDisplayValue('')
     act(() => signInAs({ email: 'anna@corvane.example' }))

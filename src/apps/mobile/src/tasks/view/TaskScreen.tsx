@@ -1,6 +1,9 @@
 import { useRouteParams } from '../../controls/frame/useRouteParams'
 import { useNodes } from '../../data/portQueries'
+import { useT } from '../../languages/useT'
 import { useOwnerScope } from '../../session/ownerScope'
+import { useSessionStore } from '../../session/sessionStore'
+import { SignInGate } from '../../signIn/SignInGate'
 import { SessionTask } from '../session/SessionTask'
 import { RunTask } from './RunTask'
 
@@ -16,9 +19,13 @@ export function TaskScreen() {
     'title',
     'shell',
   )
+  const t = useT()
   const machine = useNodes().data?.find(({ id }) => id === params.node)?.name ?? ''
   const task = { ...params, id: params.id || sid, machine }
+  const isSignedOut = useSessionStore(({ status }) => status === 'signedOut')
   // Other work, or another person, starts afresh: two transcripts must never be merged.
   const key = JSON.stringify([useOwnerScope().id, task.node, task.ws, task.id])
+  if (isSignedOut)
+    return <SignInGate title={task.title || t('task.untitled')} text={t('term.refused.signIn')} />
   return kind === 'run' ? <RunTask key={key} {...task} /> : <SessionTask key={key} {...task} />
 }
