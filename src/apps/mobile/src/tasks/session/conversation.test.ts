@@ -106,7 +106,7 @@ test('a turn can still be stopped by a person who has left the screen and come b
 test('words that arrived though no answer came do not go out twice', async () => {
   const { talk, state } = await open()
   fakeService.on('/turn', 'offline')
-  fakeService.on('/transcript', 'offline', { body: { items: [said(1, 'user', 'Go')], next: 2 } })
+  fakeService.on('/transcript', 'offline', { body: { items: [said(1, 'user', 'Go')], next: 2, busy: true } })
   expect(await talk.send('Go', 'claude', '')).toEqual({ kind: 'no_answer' })
   expect(await talk.send('Go', 'claude', '')).toMatchObject({ kind: 'ok' })
   expect(fakeService.sent('/turn')).toHaveLength(1)

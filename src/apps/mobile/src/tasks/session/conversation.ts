@@ -126,9 +126,10 @@ export function createConversation(
     await reading
     await readPage()
     const { thread } = get()
+    if (pendingText(turn, thread) === null) return { kind: 'ok' as const, value: { runId: '' } }
     // At work, the agent may not have written them down yet.
     if (thread.problem || thread.busy) throw new Error('not known yet')
-    return pendingText(turn, thread) === null ? { kind: 'ok' as const, value: { runId: '' } } : null
+    return null
   }
 
   async function readPage(): Promise<void> {
