@@ -1,10 +1,18 @@
-import { act, render } from '@testing-library/react-native'
+import { act, fireEvent, render } from '@testing-library/react-native'
+import type { Ref } from 'react'
 import { setRoute } from '../../testing/fakeRouter'
 import { cookieVersion, ownsCookies } from '../sharedCookies'
 import { WebView } from './WebView'
 
 jest.unmock('./WebView')
-jest.mock('react-native-webview', () => ({ WebView: 'WebView' }))
+const mockPage = { stopLoading: jest.fn(), goBack: jest.fn() }
+jest.mock('react-native-webview', () => ({
+  WebView: ({ ref, ...props }: { ref: Ref<typeof mockPage> }) => {
+    const { createElement, useImperativeHandle } = jest.requireActual<typeof import('react')>('react')
+    useImperativeHandle(ref, () => mockPage)
+    return createElement('WebView', props)
+  },
+}))
 
 test.each([
   ['a page of the web', { uri: 'https://app.example/' }, true],
@@ -27,4 +35,22 @@ test('a page on a tab that the person has left changes no cookies, once its last
   act(() => setRoute({ focused: true }))
   expect(ownsCookies()).toBe(false)
   jest.useRealTimers()
+})
+
+test('a page that the system opens before it is told not to is left again', () => {
+  const onLoadStart = jest.fn()
+  const allows = ({ url }: { url: string }) => url.startsWith('https://app.')
+  const source = { uri: 'https://app.example/' }
+  const { UNSAFE_getByType } = render(
+    <WebView title="Page" source={source} allows={allows} onLoadStart={onLoadStart} />,
+  )
+  const open = (url: string) => {
+    const page = UNSAFE_getByType('WebView' as never)
+    page.props.onShouldStartLoadWithRequest({ url })
+    fireEvent(page, 'loadStart', { nativeEvent: { url, loading: true } })
+  }
+  open('https://app.example/two')
+  expect([onLoadStart.mock.calls.length, mockPage.goBack.mock.calls.length]).toEqual([1, 0])
+  open('https://elsewhere.example/')
+  expect([onLoadStart.mock.calls.length, mockPage.goBack.mock.calls.length]).toEqual([1, 1])
 })

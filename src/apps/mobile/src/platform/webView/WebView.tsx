@@ -56,6 +56,7 @@ export function WebView({
 }: WebViewProps) {
   const view = useRef<DeviceWebView>(null)
   const [taps] = useState(() => tapWitness())
+  const refused = useRef<string | null>(null)
   const [hasLoaded, setHasLoaded] = useState(false)
   useSharedCookies('uri' in source)
   useImperativeHandle(ref, () => ({
@@ -77,14 +78,16 @@ export function WebView({
         accessibilityLabel={title}
         style={{ backgroundColor: background }}
         originWhitelist={EVERY_ORIGIN}
-        onShouldStartLoadWithRequest={({ url, isTopFrame }) =>
-          // Android leaves `isTopFrame` out.
-          allows({
+        onShouldStartLoadWithRequest={({ url, isTopFrame }) => {
+          const isAllowed = allows({
             url,
+            // Android leaves it out.
             isTopFrame: isTopFrame !== false,
             navigationType: taps.takeTap() ? 'click' : 'other',
           })
-        }
+          refused.current = isAllowed ? null : url
+          return isAllowed
+        }}
         applicationNameForUserAgent={agentSuffix}
         mediaPlaybackRequiresUserAction={!autoplay}
         domStorageEnabled
@@ -96,6 +99,12 @@ export function WebView({
         renderLoading={() => <View />}
         renderError={() => <View />}
         onLoadStart={({ nativeEvent }) => {
+          // Android waits a quarter of a second for `allows`, and then opens the page all the same.
+          if (nativeEvent.url === refused.current) {
+            view.current?.stopLoading()
+            view.current?.goBack()
+            return
+          }
           // A page that only rewrites its address reports a start too, and no end.
           if (nativeEvent.loading) onLoadStart?.()
         }}

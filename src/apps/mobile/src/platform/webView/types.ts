@@ -38,7 +38,7 @@ export interface WebViewProps {
   onFailure?(): void
   /** The page itself, not one of its parts, came with a status of 400 or more. */
   onHttpError?(status: number): void
-  /** What the page at `url` gave to `window.ReactNativeWebView.postMessage`. */
+  /** What a page gave to `window.ReactNativeWebView.postMessage`. On the phone, `url` is no more than its origin. */
   onMessage?(text: string, url: string): void
   /** After every navigation. */
   onCanGoBack?(canGoBack: boolean): void
