@@ -61,5 +61,3 @@ export function sayFailure<Key extends string>(
   const known = failure instanceof NodeRelayError ? keyOfCode.get(failure.code) : undefined
   return translate(known ?? fallback)
 }
-
-export { Said as ShownError }
