@@ -45,4 +45,12 @@ test('what is said in the overlay ends on home, sent once and read aloud', async
   await expect(pill).toBeHidden()
   await expect(page.getByText('try saying')).toBeHidden()
   expect(await hub.requests({ path: '/api/assistant/chat' })).toHaveLength(1)
+
+  // Another answer is read until a microphone opens.
+  await touch(page.getByLabel('Corvane', { exact: true }).last(), { ms: 1500 })
+  await page.getByRole('button', { name: 'why is the run red?' }).click()
+  await expect(pill).toBeVisible()
+  await page.getByRole('button', { name: 'Say it' }).click()
+  await expect(page.getByRole('button', { name: 'Done' })).toBeVisible()
+  await expect(pill).toBeHidden()
 })
