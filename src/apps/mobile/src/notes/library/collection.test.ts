@@ -61,6 +61,20 @@ test('a page that never comes ends the refresh', async () => {
   jest.useRealTimers()
 })
 
+test.each([
+  ['has happened all the same', { note: 'n', tags: ['a', 'b'] }, ''],
+  ['has not happened', {}, 'library.saveFailed'],
+])('a change whose answer is lost, and which %s', async (_, change, error) => {
+  const { state, annotate, settled } = watched()
+  await settled()
+  fakeService.on('PATCH /api/saved-links/1', () => {
+    fakeService.on(LINKS, { body: { links: [{ id: '1', url: 'u', note: '', tags: [], ...change }] } })
+    throw new TypeError('Network request failed')
+  })
+  await annotate('1', 'a, b', 'n')
+  expect(state()).toMatchObject({ error, busy: false, links: [{ id: '1' }] })
+})
+
 test('without the service the lists stay, and the links that wait still show', async () => {
   const { state, refresh, settled } = watched()
   await settled()

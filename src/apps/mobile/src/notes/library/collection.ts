@@ -12,7 +12,7 @@ import { captureConfig } from '../../capture/captureConfig'
 import { captureQueue, flushCapture } from '../../capture/captureQueue'
 import type { Translate } from '../../languages/useT'
 import { withDeadline } from '../../service/deadline'
-import { sayFailure } from '../../service/failure'
+import { mayHaveArrived, sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
 import { exportMedia } from '../media/exportMedia'
 
@@ -100,13 +100,18 @@ export function openCollection(owner: string, firstWords: Translate) {
       () => undefined,
     )
 
-  async function act(action: () => Promise<unknown>): Promise<void> {
+  const linkOf = (id: string) => store.getState().links.find((link) => link.id === id)
+
+  /** `isDone` looks at the lists, which are read again when no answer came: the service may have done it. */
+  async function act(action: () => Promise<unknown>, isDone = () => false): Promise<void> {
     set({ busy: true })
     try {
       await action().finally(showPending)
       await refresh()
     } catch (failure) {
-      set({ error: sayFailure(failure, t, 'library.saveFailed', 'library') })
+      const error = sayFailure(failure, t, 'library.saveFailed', 'library')
+      if (mayHaveArrived(failure)) await refresh()
+      if (!isDone()) set({ error })
     } finally {
       set({ busy: false, progress: null })
     }
@@ -132,9 +137,18 @@ export function openCollection(owner: string, firstWords: Translate) {
     dropPending: (id: string) => act(() => captureQueue.acknowledge(owner, id)),
     annotate(id: string, tagsText: string, note: string) {
       const tags = tagsText.split(',').flatMap((tag) => tag.trim() || [])
-      return act(() => updateSavedLink(id, tags, note, config))
+      return act(
+        () => updateSavedLink(id, tags, note, config),
+        () => linkOf(id)?.note === note && linkOf(id)?.tags.join() === tags.join(),
+      )
     },
-    fetchAgain: (id: string) => act(() => retrySavedLink(id, config)),
+    fetchAgain(id: string) {
+      const before = linkOf(id)?.status
+      return act(
+        () => retrySavedLink(id, config),
+        () => linkOf(id)?.status !== before,
+      )
+    },
     download: (id: string, file: SavedLinkFile) =>
       act(async () => {
         set({ progress: 0 })
