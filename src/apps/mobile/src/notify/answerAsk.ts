@@ -1,8 +1,12 @@
 import { encoded } from '@corvane/core/http'
+import { field, list, record, text } from '@corvane/core/read'
 import { queryClient } from '../data/queryClient'
 import { type NotificationContent, showNotification } from '../platform/notifications/notifications'
 import { service } from '../service/service'
 import { ANSWER_LIMIT_MS } from './timeClient'
+
+/** Part of the time that the system leaves after a press. */
+const CHECK_MS = 2000
 
 const FAILED = 'Verdict did not go through'
 
@@ -18,7 +22,19 @@ const REFUSALS = new Map<number, NotificationContent>([
   ],
 ])
 
-function outcomeOf(answer: Response | null, approved: boolean): NotificationContent {
+/** Whether the ask is open no more though no answer came: then only the answer was lost. */
+const hasArrived = (askId: string): Promise<boolean> =>
+  service
+    .json('GET', '/api/ask?status=open', {
+      read: field('asks', list(record({ id: text }))),
+      limitMs: CHECK_MS,
+    })
+    .then(
+      (open) => !open.some(({ id }) => id === askId),
+      () => false,
+    )
+
+function outcomeOf(answer: Pick<Response, 'ok' | 'status'> | null, approved: boolean): NotificationContent {
   if (!answer) return { title: FAILED, body: 'No connection, open Corvane to answer.' }
   if (answer.ok) return { title: approved ? 'Approved' : 'Rejected', body: 'Your verdict reached the agent.' }
   return REFUSALS.get(answer.status) ?? { title: FAILED, body: 'Open Corvane to answer.' }
@@ -30,9 +46,9 @@ export async function answerAsk(askId: string, approved: boolean, expectedDigest
     .send('POST', encoded`/api/ask/${askId}/answer`, {
       body: { approved, ...(expectedDigest && { expectedDigest }) },
       accept: 'any',
-      limitMs: ANSWER_LIMIT_MS,
+      limitMs: ANSWER_LIMIT_MS - CHECK_MS,
     })
-    .catch(() => null)
+    .catch(async () => ((await hasArrived(askId)) ? { ok: true, status: 200 } : null))
   // The open screens would go on showing it until their next poll.
   void queryClient.invalidateQueries({ queryKey: ['asks'] })
   await showNotification(outcomeOf(answer, approved)).catch(() => undefined)

@@ -39,10 +39,17 @@ test.each([
   const sent = press(action, { askId: 'a/1', digest: 'd', href: '/zavivedod' })
   expect(tellListener(sent)).toEqual([])
   await answerInBackground(sent)
-  expect(fakeService.sent()).toMatchObject([
+  expect(fakeService.sent(/POST/)).toMatchObject([
     { line: 'POST /api/ask/a%2F1/answer', body: { approved: action === 'approve', expectedDigest: 'd' } },
   ])
   expect(fakeShade.shown).toMatchObject([{ title, body: expect.stringContaining(words) }])
+})
+
+test('a verdict whose answer was lost is told as given when the ask is open no more', async () => {
+  fakeService.on('/answer', 'offline')
+  fakeService.on('GET /api/ask', { body: { asks: [{ id: 'other' }] } })
+  await answerInBackground(press('approve', { askId: 'a' }))
+  expect(fakeShade.shown).toMatchObject([{ title: 'Approved' }])
 })
 
 test.each([
