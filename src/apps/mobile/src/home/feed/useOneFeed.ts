@@ -1,3 +1,4 @@
+import { visibleWords } from '../../approvals/gatewayAction'
 import type { BladeItem } from '../../approvals/order'
 import { useBlade } from '../../approvals/useBlade'
 import { useCaller } from '../../calls/callInHand'
@@ -30,7 +31,7 @@ export interface OneFeed {
 }
 
 export const subjectOf = (item: BladeItem): string =>
-  (item.kind === 'ask' ? item.ask : item.request).subject ?? ''
+  visibleWords((item.kind === 'ask' ? item.ask : item.request).subject ?? '')
 
 /** The name of whom the person is talking to; empty when it is not known. */
 function partnerName({ active, selfId, roster, conversations }: TalkState): string {
