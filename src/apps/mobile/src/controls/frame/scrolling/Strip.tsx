@@ -31,6 +31,7 @@ export function Strip(props: StripProps) {
       tabIndex={isAlone ? undefined : 0}
       showsHorizontalScrollIndicator={showsHorizontalScrollIndicator}
       overScrollMode="never"
+      keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
       onTouchStart={lead}
       onScrollBeginDrag={lead}
