@@ -47,6 +47,7 @@ test('the first ten minutes on a phone', async ({ page, hub }) => {
   })
 
   const reply = page.getByLabel('Request changes or ask a question')
+  const task = page.getByTestId('task-thread')
   await test.step('start a task, answer its question and come back to it', async () => {
     await button(/^Other/).tap()
     await arrive('/switch')
@@ -55,16 +56,16 @@ test('the first ten minutes on a phone', async ({ page, hub }) => {
     await button('Describe a task').tap()
     await page.getByLabel('What should the agent do?').fill('Mind the jam, and ask me')
     await button('Start task').tap()
-    await expect(page.getByText('Should the evening discount hold for half portions too?')).toBeVisible()
+    await expect(task.getByText('Should the evening discount hold for half portions too?')).toBeVisible()
     await reply.fill('Yes')
     await button('Send').tap()
-    await expect(page.getByText('on a branch of the example project')).toBeVisible()
+    await expect(task.getByText('on a branch of the example project')).toBeVisible()
     const place = await reply.boundingBox()
 
     await button('Back').tap()
     await arrive('/tasks')
     await button(/^Mind the jam/).tap()
-    await expect(page.getByText('on a branch of the example project')).toBeVisible()
+    await expect(task.getByText('on a branch of the example project')).toBeVisible()
     await expect.poll(() => reply.boundingBox()).toEqual(place)
     await button('Back').tap()
 
