@@ -31,7 +31,6 @@ export function Strip(props: StripProps) {
       tabIndex={isAlone ? undefined : 0}
       showsHorizontalScrollIndicator={showsHorizontalScrollIndicator}
       overScrollMode="never"
-      keyboardShouldPersistTaps="handled"
       scrollEventThrottle={16}
       onTouchStart={lead}
       onScrollBeginDrag={lead}
