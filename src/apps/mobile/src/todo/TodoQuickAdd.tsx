@@ -1,4 +1,5 @@
 import type { TodoKind } from '@corvane/core/board/cards'
+import { oneOf } from '@corvane/core/read'
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
@@ -41,8 +42,11 @@ export function TodoQuickAdd({ autoFocus, showOpen, onAdded, style }: TodoQuickA
   const t = useT()
   const signedIn = useSessionStore((session) => session.status === 'signedIn')
   const [text, setText] = useTyped('todo', '')
-  useGoingBack(() => setText(''))
-  const [kind, setKind] = useState<TodoKind>('todo')
+  const [kind, setKind] = useTyped<TodoKind>('todo kind', 'todo', oneOf('todo', 'decision'))
+  useGoingBack(() => {
+    setText('')
+    setKind('todo')
+  })
   // An object, so that showing the same status again restarts its timer.
   const [status, setStatus] = useState<{ key: StringKey } | null>(null)
   const [busy, setBusy] = useState(false)

@@ -2,6 +2,7 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { localTaskFromMessage } from '../models/localLLM'
 import { draw } from '../testing/draw'
 import { signInAs } from '../testing/fakePerson'
+import { removeScreen } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { fakeSecureStore } from '../testing/fakeStores'
 import { TodoScreen } from './TodoScreen'
@@ -32,13 +33,16 @@ test('the next person sees nothing of the last list while their own is read', as
 })
 
 test('a line that is half written waits for its writer to return', async () => {
-  const line = () => screen.getByLabelText('What do you want to get out of your head?').props.value
-  fireEvent.changeText(screen.getByLabelText('What do you want to get out of your head?'), 'Mi')
+  const line = () => screen.getByLabelText('What needs a yes or a no?')
+  fireEvent.press(screen.getByText('? Decision'))
+  fireEvent.changeText(line(), 'Oat milk')
   screen.unmount()
   draw(<TodoScreen />)
-  expect(line()).toBe('Mi')
-  await type('Milk')
-  expect(line()).toBe('')
+  expect(line().props.value).toBe('Oat milk')
+  await act(async () => fireEvent.press(screen.getByLabelText('Add')))
+  expect(useTodo.getState().cards).toMatchObject([{ title: 'Oat milk', kind: 'decision' }])
+  expect(line().props.value).toBe('')
+  act(() => removeScreen('GO_BACK'))
 })
 
 test('an item is called added once the device keeps it', async () => {
