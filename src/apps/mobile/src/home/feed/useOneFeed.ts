@@ -1,3 +1,4 @@
+import type { UseQueryResult } from '@tanstack/react-query'
 import { visibleWords } from '../../approvals/gatewayAction'
 import type { BladeItem } from '../../approvals/order'
 import { useBlade } from '../../approvals/useBlade'
@@ -44,6 +45,9 @@ function partnerName({ active, selfId, roster, conversations }: TalkState): stri
 export const retryFeed = (): Promise<void> =>
   queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
 
+/** Not once it has failed: the words would change with each poll. */
+const isFirstAsked = ({ isLoading, errorUpdateCount }: UseQueryResult) => isLoading && errorUpdateCount === 0
+
 /** What is going on around the person. It starts no poll of its own. */
 export function useOneFeed(): OneFeed {
   const t = useT()
@@ -78,6 +82,8 @@ export function useOneFeed(): OneFeed {
   if (standingFailure(qk.nodes, nodes) && !nodes.data) return { state: 'failed', ...feed }
   if (nodes.data?.length === 0) return { state: 'noMachine', ...feed }
   if (live.length > 0 || people.rows.length > 0) return { state: 'ready', ...feed }
-  if (nodes.isPending || runs.isLoading || agents.isLoading || loading) return { state: 'loading', ...feed }
-  return { state: asksFailed || agents.isError ? 'failed' : 'ready', ...feed }
+  if (nodes.isPending || isFirstAsked(runs) || isFirstAsked(agents) || loading)
+    return { state: 'loading', ...feed }
+  const isKnown = !asksFailed && (agents.data || agents.errorUpdateCount === 0)
+  return { state: isKnown ? 'ready' : 'failed', ...feed }
 }
