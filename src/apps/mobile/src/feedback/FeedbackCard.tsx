@@ -1,3 +1,4 @@
+import { encodeSegment } from '@corvane/core/http'
 import { Image, Platform, StyleSheet, View } from 'react-native'
 import { Card } from '../controls/cards/cardParts'
 import { alpha } from '../controls/colour'
@@ -68,7 +69,7 @@ export function FeedbackCard({ note }: { note: FeedbackNote }) {
 }
 
 function Attachment({ id, name, mime }: { id: string; name: string; mime: string }) {
-  const uri = `${APP_BASE_URL}${MEDIA_PATH}/${encodeURIComponent(id)}`
+  const uri = `${APP_BASE_URL}${MEDIA_PATH}/${encodeSegment(id)}`
   const { token } = getSessionContext()
   const headers = token ? { Authorization: `Bearer ${token}` } : undefined
   return (

@@ -1,3 +1,4 @@
+import { encoded } from '@corvane/core/http'
 import { field, filled, or, type Read, record, rows, text } from '@corvane/core/read'
 import type { StringKey } from '../languages/useT'
 import { type ClientOptions, deviceHeader, feedbackPage, readMoment, teamPeer } from './feedbackClient'
@@ -40,7 +41,7 @@ export function createSupportClient(options: ClientOptions = {}) {
     mine: (): Promise<SupportThread[]> =>
       support.json('GET', `${THREADS}/mine`, { read: field('threads', rows(supportThread)) }),
     reply: (id: string, message: string): Promise<SupportThread> =>
-      support.json('POST', `${THREADS}/${encodeURIComponent(id)}/messages`, {
+      support.json('POST', THREADS + encoded`/${id}/messages`, {
         body: { message: message.trim() },
         read,
       }),
