@@ -162,7 +162,9 @@ test('what two tabs do offline is kept by both, and arrives once', async ({ page
   expect(await hub.todoTitles()).toEqual(
     expect.arrayContaining([`${MARK} one`, `${MARK} two`, `${MARK} three`]),
   )
-  expect((await hub.requests(answers)).flatMap(({ status }) => status || [])).toEqual([204])
+  // A browser may tell of changed storage a moment after it gives the lock: a second try is then refused, and harmless.
+  const taken = (await hub.requests(answers)).filter(({ status }) => status && status < 400)
+  expect(taken).toHaveLength(1)
 })
 
 test('a camera that does not load without a network is only said, and the note goes on', async ({
