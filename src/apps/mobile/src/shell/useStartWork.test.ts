@@ -27,8 +27,8 @@ test('a tap that leads to the screen in view lays no second one over it', async 
   jest.useFakeTimers()
   drawHook(useStartWork)
   firstScreenMounted()
-  storeRef.current = { routeInfo: { pathnameWithParams: '/talk/mira?at=1' } } as typeof storeRef.current
-  for (const path of ['/talk/mira?at=1', '/talk/mira?at=2']) mockTap(path)
+  storeRef.current = { routeInfo: { pathnameWithParams: '/talk/mira k?at=1+2' } } as typeof storeRef.current
+  for (const path of ['/talk/mira%20k?at=1%202', '/talk/mira?at=2']) mockTap(path)
   await jest.advanceTimersByTimeAsync(100)
   expect(jest.mocked(router.push).mock.calls).toEqual([['/todo'], ['/talk/mira?at=2']])
 })

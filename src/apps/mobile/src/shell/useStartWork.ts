@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 import { store } from 'expo-router/build/global-state/store'
+import { safeDecodeURIComponent } from 'expo-router/build/utils/url'
 import { useEffect } from 'react'
 import { currentPath } from '../controls/frame/currentPath'
 import { installCrashReporter } from '../crash/lastCrash'
@@ -14,9 +15,12 @@ import { afterFirstScreen } from './firstFrame'
 /** Starts something, and may return the function that ends it. It must not throw. */
 type Work = () => (() => void) | undefined
 
+/** The router gives an address in another spelling than a link. */
+const plain = (address: string) => safeDecodeURIComponent(address.replaceAll('+', ' '))
+
 /** A second copy of the screen that is shown already would cover it with an empty one. */
 function openOnce(path: string): void {
-  if (path !== store.getRouteInfo().pathnameWithParams) router.push(path)
+  if (plain(path) !== plain(store.getRouteInfo().pathnameWithParams)) router.push(path)
 }
 
 // What is imported here is part of the start bundle, and the first frame waits for it: keep those modules free of
