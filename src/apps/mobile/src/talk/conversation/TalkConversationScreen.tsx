@@ -12,6 +12,7 @@ import { counted } from '../../languages/counted'
 import type { Lang } from '../../languages/language'
 import { type Translate, useLang, useT } from '../../languages/useT'
 import { useOwnerScope } from '../../session/ownerScope'
+import { SignInGate } from '../../signIn/SignInGate'
 import { useTheme } from '../../theme/useTheme'
 import { otherOf, titleOf } from '../talkRows'
 import type { TalkState } from '../talkState'
@@ -26,8 +27,10 @@ import { useOpenConversation } from './useOpenConversation'
 
 /** What was typed here reaches neither another conversation nor the next person. */
 export function TalkConversationScreen() {
+  const t = useT()
   const { id } = useRouteParams('id')
   const scope = useOwnerScope()
+  if (!scope.owner) return <SignInGate title={t('talk.title')} text={t('talk.signedOut.body')} />
   return <Conversation key={`${scope.id} ${id}`} id={id} />
 }
 

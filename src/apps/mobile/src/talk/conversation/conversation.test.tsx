@@ -142,6 +142,7 @@ test('what was typed and sent waits for its writer over an ended session, a rest
   await act(async () => setAppActive(false))
   await act(() => jest.advanceTimersByTimeAsync(0))
   act(signOutNow)
+  screen.getByRole('button', { name: 'Sign in' })
   await act(async () => signInAs({ email: 'next@example.com', orgId: 'studio' }))
   expect(field()).toHaveDisplayValue('')
   setAppActive(true)

@@ -6,6 +6,8 @@ import { Field } from '../../controls/inputs/Field'
 import { EmptyState } from '../../controls/Loaded'
 import { Caption } from '../../controls/Txt'
 import { type Translate, useT } from '../../languages/useT'
+import { useOwnerScope } from '../../session/ownerScope'
+import { SignInGate } from '../../signIn/SignInGate'
 import type { TalkSearch } from '../talkState'
 import { useTalk } from '../talkStore'
 import { Hit } from './Hit'
@@ -13,6 +15,12 @@ import { Hit } from './Hit'
 const TYPING_PAUSE_MS = 300
 
 export function TalkFindScreen() {
+  const t = useT()
+  const { owner } = useOwnerScope()
+  return owner ? <Find /> : <SignInGate title={t('talk.find.title')} text={t('talk.signedOut.body')} />
+}
+
+function Find() {
   const t = useT()
   const search = useTalk((talk) => talk.search)
   const searchFor = useTalk((talk) => talk.searchFor)

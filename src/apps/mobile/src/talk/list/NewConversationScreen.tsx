@@ -11,6 +11,7 @@ import { Heading, Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { useSession } from '../../session/sessionStore'
 import { useGoingBack, useTyped } from '../../session/typed'
+import { SignInGate } from '../../signIn/SignInGate'
 import { talkMayStart } from '../talkMayStart'
 import type { TalkPerson } from '../talkRequests'
 import { useTalk } from '../talkStore'
@@ -25,7 +26,8 @@ export function NewConversationScreen() {
   const peopleFailed = useTalk((talk) => talk.peopleFailed)
   const selfId = useTalk((talk) => talk.selfId)
   const session = useSession()
-  const lacksOrganization = session.isSignedIn && !talkMayStart(session)
+  if (!session.isSignedIn) return <SignInGate title={t('talk.new.title')} text={t('talk.signedOut.body')} />
+  const lacksOrganization = !talkMayStart(session)
   const others = people?.filter(({ userId }) => userId !== selfId) ?? []
   return (
     <Screen kind="modal" title={t('talk.new.title')} onBack={() => leaveScreen('/talk')}>
