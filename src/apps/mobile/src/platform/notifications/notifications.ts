@@ -2,6 +2,7 @@ import type { Notification, NotificationRequest } from 'expo-notifications'
 import { Platform } from 'react-native'
 import { isRealDevice } from '../device'
 import { askableUntilRefused, type PermissionDoor } from '../permissionDoor'
+import { documents, readDocumentNow } from '../storage/documents'
 import { type NotificationResponse, RESPONSE_TASK, readResponse } from './notificationResponse'
 
 export interface ScheduledNotification {
@@ -149,19 +150,33 @@ export const onNotificationReceived = (listener: (data: Record<string, unknown>)
     loaded.addNotificationReceivedListener(({ request }) => listener(plain(request).data)),
   )
 
+/**
+ * Holds the key of the tap that opened the app. The package keeps that tap for as long as the app's process lives, and
+ * tells of it again whenever the app's JavaScript begins anew.
+ */
+const OPENED_BY = 'corvane.notification.opened-by.txt'
+
+function isNewOpening({ key }: NotificationResponse): boolean {
+  if (readDocumentNow(OPENED_BY) === key) return false
+  documents.write(OPENED_BY, key).catch(() => undefined)
+  return true
+}
+
 /** Tells each tap on a notification or on one of its buttons, beginning with the tap that opened the app. */
 export const onNotificationResponse = (listener: (response: NotificationResponse) => void): (() => void) =>
   whenLoaded((loaded) => {
-    const tell = (sent: unknown) => {
+    const take = (sent: unknown) => {
       // Left there, it would be followed again when Android rebuilds the app's window.
       loaded.clearLastNotificationResponse()
-      const response = readResponse(sent)
-      if (response) listener(response)
+      return readResponse(sent)
     }
-    const last = loaded.getLastNotificationResponse()
+    const last = take(loaded.getLastNotificationResponse())
     // A button that was pressed before now has been answered by the background task.
-    if (last?.actionIdentifier === loaded.DEFAULT_ACTION_IDENTIFIER) tell(last)
-    return loaded.addNotificationResponseReceivedListener(tell)
+    if (last?.action === loaded.DEFAULT_ACTION_IDENTIFIER && isNewOpening(last)) listener(last)
+    return loaded.addNotificationResponseReceivedListener((sent) => {
+      const response = take(sent)
+      if (response) listener(response)
+    })
   })
 
 export async function cancelScheduled(identifier: string): Promise<void> {
