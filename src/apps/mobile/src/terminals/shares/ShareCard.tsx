@@ -8,7 +8,7 @@ import { useClock } from '../../controls/useClock'
 import { type Translate, useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { shortSid } from '../shortSid'
-import { type DriveDecision, guestName, liveAccess, type SessionShare, timeLeft } from './shares'
+import { type DriveDecision, guestName, isDriven, liveAccess, type SessionShare, timeLeft } from './shares'
 
 const UNIT_KEYS = { min: 'conn.min', h: 'share.hours', d: 'share.days' } as const
 
@@ -34,8 +34,8 @@ interface ShareCardProps {
   share: SessionShare
   /** Any action on any share is under way. */
   busy: boolean
-  /** A drive decision is under way; nothing else keeps the person from taking control back. */
-  deciding: boolean
+  /** Control is being taken back; nothing else keeps the person from it. */
+  takingBack: boolean
   /** What could not be done with this share. */
   problems: readonly string[]
   onDrive: (decision: DriveDecision) => void
@@ -46,7 +46,7 @@ interface ShareCardProps {
 
 /** One guest's link, and what its owner can do about it. */
 export function ShareCard(props: ShareCardProps) {
-  const { share, busy, deciding, problems, onDrive, onAudit, onRenew, onRevoke } = props
+  const { share, busy, takingBack, problems, onDrive, onAudit, onRenew, onRevoke } = props
   const t = useT()
   const theme = useTheme()
   const now = useClock(30_000)
@@ -87,12 +87,12 @@ export function ShareCard(props: ShareCardProps) {
           </View>
         </View>
       )}
-      {(driveState === 'granted' || driveState === 'active' || access === 'drive') && (
+      {isDriven(share) && (
         <Button
           variant="primary"
           tone="neg"
           label={t('share.takeBack')}
-          disabled={deciding}
+          disabled={takingBack}
           onPress={() => onDrive('revoke')}
           style={[styles.answer, styles.wide]}
         />

@@ -56,7 +56,7 @@ export function SharedSection({ shares }: { shares: readonly SessionShare[] }) {
           key={share.id}
           share={share}
           busy={drive.isPending || renew.isPending || revoke.isPending}
-          deciding={drive.isPending}
+          takingBack={drive.isPending && drive.variables.decision === 'revoke'}
           problems={problems.filter(({ id }) => id === share.id).map(({ text }) => t(text))}
           onDrive={(decision) => decide(share.id, decision)}
           onAudit={() => setAudited(share)}

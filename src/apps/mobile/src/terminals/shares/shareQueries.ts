@@ -1,10 +1,12 @@
 import { field, filled, rows } from '@corvane/core/read'
 import { UnreadableAnswer } from '@corvane/core/refusal'
 import { skipToken, useQuery } from '@tanstack/react-query'
+import { queryClient } from '../../data/queryClient'
 import { useChange } from '../../data/useChange'
 import { useScreenPoll } from '../../data/useScreenPoll'
+import { mayHaveArrived } from '../../service/failure'
 import { type CreateShareInput, shareFetch, shareRequests } from './shareClient'
-import { auditEvent, type DriveDecision, sessionShare } from './shares'
+import { auditEvent, type DriveDecision, isDriven, type SessionShare, sessionShare } from './shares'
 
 export const qkShares = {
   /** The keys of the audits begin with it too, so that they are read again with the shares. */
@@ -36,16 +38,41 @@ export const useShareAudit = (id: string | null) =>
 
 export const useCreateShare = () => useChange(createShare, everyShare)
 
+/** Changes a share. Where no answer came, the list tells whether it was done all the same. */
+async function change(
+  id: string,
+  request: ReturnType<typeof shareRequests.drive>,
+  isDone: (now: SessionShare, before?: SessionShare) => boolean,
+): Promise<void> {
+  const before = queryClient.getQueryData<SessionShare[]>(qkShares.all)?.find((share) => share.id === id)
+  try {
+    await shareFetch(request)
+  } catch (failure) {
+    const shares = mayHaveArrived(failure) ? await listShares().catch(() => []) : []
+    const now = shares.find((share) => share.id === id)
+    if (!now || !isDone(now, before)) throw failure
+  }
+}
+
 export const useShareDrive = () =>
   useChange(
     ({ id, decision }: { id: string; decision: DriveDecision }) =>
-      shareFetch(shareRequests.drive(id, decision)),
+      change(
+        id,
+        shareRequests.drive(id, decision),
+        (now) => now.driveState !== 'requested' && isDriven(now) === (decision === 'approve'),
+      ),
     everyShare,
   )
 
 export const useRenewShare = () =>
   useChange(
-    ({ id, ttlHours }: { id: string; ttlHours?: number }) => shareFetch(shareRequests.renew(id, ttlHours)),
+    ({ id, ttlHours }: { id: string; ttlHours?: number }) =>
+      change(
+        id,
+        shareRequests.renew(id, ttlHours),
+        (now, before) => before !== undefined && now.expiresAt > before.expiresAt,
+      ),
     everyShare,
   )
 

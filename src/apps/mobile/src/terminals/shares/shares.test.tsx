@@ -1,14 +1,18 @@
-import { fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
+import { queryClient } from '../../data/queryClient'
 import { draw } from '../../testing/draw'
 import { signInAs } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
 import { CreateShareSheet } from './CreateShareSheet'
 import { SharedSection } from './SharedSection'
 import { shareFetch, shareRequests } from './shareClient'
+import { useSessionShares } from './shareQueries'
 import { sessionShare, timeLeft } from './shares'
 
 const MINUTE = 60_000
 const press = (name: string) => fireEvent.press(screen.getAllByRole('button', { name }).at(-1)!)
+
+const Shared = () => <SharedSection shares={useSessionShares(true).data ?? []} />
 
 beforeEach(() => {
   jest.spyOn(console, 'warn').mockImplementation()
@@ -96,4 +100,33 @@ test('a revoke or a take-back that failed says so on the card, and control can b
   await waitFor(() => expect(screen.getByRole('button', { name: 'Renew 24h' })).toBeEnabled())
   screen.getByText(/^Could not revoke the link/)
   screen.getByText(/^Could not take control back/)
+})
+
+test('what was done without an answer is not said to have failed, and control can be taken back at once', async () => {
+  const expiresAt = Date.now() + 90 * MINUTE
+  const asked = { id: 'a', role: 'drive', state: 'active', driveState: 'requested', expiresAt }
+  const driven = { ...asked, driveState: 'active' }
+  fakeService.on('GET /api/session-shares', { body: { shares: [asked] } })
+  draw(<Shared />)
+  await screen.findByText('wants to drive')
+  const answer = fakeService.hold('/a/drive')
+  fakeService.on('GET /api/session-shares', { body: { shares: [driven] } })
+  press('Approve')
+  await act(() => queryClient.invalidateQueries())
+  expect(await screen.findByRole('button', { name: 'Take control back' })).toBeEnabled()
+  answer('offline')
+  await waitFor(() => expect(screen.getByRole('button', { name: 'Renew 24h' })).toBeEnabled())
+
+  fakeService.on('/a/renew', 'offline')
+  fakeService.on('GET /api/session-shares', {
+    body: { shares: [{ ...driven, expiresAt: expiresAt + 23 * 60 * MINUTE }] },
+  })
+  press('Renew 24h')
+  await screen.findByText(/24 h left/)
+  expect(screen.queryByText(/did not go through/)).toBeNull()
+
+  // Here the guest drives on.
+  fakeService.on('/a/drive', 'offline')
+  press('Take control back')
+  await screen.findByText(/^Could not take control back/)
 })

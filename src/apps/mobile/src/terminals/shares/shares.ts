@@ -60,6 +60,10 @@ export function liveAccess({ connections }: Pick<SessionShare, 'connections'>): 
   return connections.some(({ access }) => access === 'drive') ? 'drive' : 'watch'
 }
 
+/** Whether the guest may type now. */
+export const isDriven = (share: Pick<SessionShare, 'driveState' | 'connections'>): boolean =>
+  share.driveState === 'granted' || share.driveState === 'active' || liveAccess(share) === 'drive'
+
 export const guestName = ({ guest, guestLabel }: Pick<SessionShare, 'guest' | 'guestLabel'>): string =>
   guest?.name || guest?.email || guestLabel || ''
 
