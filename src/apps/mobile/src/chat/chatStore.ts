@@ -17,8 +17,6 @@ import { threadToMessages } from './turnText'
 /** The title of a chat that has no words yet. */
 export const NEW_CHAT = 'New chat'
 const TITLE_LENGTH = 100
-/** Typed text is written this often, not with each letter. */
-const DRAFT_WRITE_EVERY_MS = 500
 
 interface ChatState {
   chats: ChatRecord[]
@@ -51,20 +49,11 @@ interface ChatStore extends ChatState {
   send(text: string, system?: string, images?: readonly ChatImage[]): Promise<void>
 }
 
-interface ChatOwner {
-  key: string
-  history: KeptHistory
-}
-
-/** Null while nothing is read or written. */
-let owner: ChatOwner | null = null
+/** Whose chats these are. Null while nothing is read or written. */
+let owner: { key: string; kept: KeptHistory } | null = null
 /** True while the store itself puts a chat in place: that is no change to be saved. */
 let isRestoring = false
 let running: AbortController | null = null
-/** Set while typed text waits for its write. */
-let draftTimer: ReturnType<typeof setTimeout> | undefined
-/** The history file lacks something: what was typed last, or what could not be written. */
-let isFileBehind = false
 
 const emptyState = (): ChatState => ({
   chats: [],
@@ -128,7 +117,7 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
   setDraft(draft) {
     set({ draft })
     keepActiveChat()
-    if (owner) draftTimer ??= setTimeout(writeDraft, DRAFT_WRITE_EVERY_MS)
+    owner?.kept.writeDraftSoon()
   },
 
   stop() {
@@ -233,44 +222,13 @@ function keepActiveChat(): void {
 /** Saves the active chat among the chats, and those on the device. */
 function checkpoint(): void {
   if (isRestoring) return
-  forgetDraftTimer()
   keepActiveChat()
-  if (!get().loading) void writeHistory()
-}
-
-function forgetDraftTimer(): void {
-  clearTimeout(draftTimer)
-  draftTimer = undefined
-}
-
-/** Typing does not write all chats again, once the history holds the chat. */
-function writeDraft(): void {
-  const { activeId, chats, draft, loading } = get()
-  const chat = chats.find(({ id }) => id === activeId)
-  const late = chat && { chatId: activeId, draft, updatedAt: chat.updatedAt }
-  const writing = late && !loading && owner?.history.writeDraft(late)
-  if (!writing) {
-    checkpoint()
-    return
-  }
-  forgetDraftTimer()
-  isFileBehind = true
-  writing.catch(checkpoint)
+  owner?.kept.write()
 }
 
 const heldHistory = (): ChatHistory => {
   const { chats, activeId, projects } = get()
   return { chats, activeId, projects }
-}
-
-async function writeHistory(): Promise<void> {
-  const mine = owner
-  if (!mine) return
-  isFileBehind = false
-  const isKept = await mine.history.write(heldHistory())
-  if (owner !== mine) return
-  if (get().storageError === isKept) set({ storageError: !isKept })
-  if (!isKept) isFileBehind = true
 }
 
 /** Shows what another tab has stored, or what could not be read before. */
@@ -291,12 +249,13 @@ function takeIn(held: ChatHistory, stored: ChatHistory): void {
   )
 }
 
-async function readHistory(): Promise<void> {
-  const mine = owner
-  if (!mine) return
-  const { history, isWhole, isDamaged } = await mine.history.read()
-  if (owner !== mine) return
-  isFileBehind = !isWhole
+function onWritten(isKept: boolean): void {
+  if (get().storageError === isKept) set({ storageError: !isKept })
+}
+
+async function readHistory(kept: KeptHistory): Promise<void> {
+  const { history, isDamaged } = await kept.read()
+  if (owner?.kept !== kept) return
   // The person need not wait for the file: a message sent meanwhile has started a chat of its own, and a mere
   // draft joins the chat that was open.
   const early = get()
@@ -315,30 +274,20 @@ async function readHistory(): Promise<void> {
   // A machine picked meanwhile, as by pairing, is a newer choice than the one that the chat brought back.
   const picked = pickedNodeId()
   if (picked) useNodeStore.getState().select(picked)
-  if (hasContent(early)) checkpoint()
+  if (early.chats.length > 0 || early.projects.length > 0) checkpoint()
 }
-
-const hasContent = ({ chats, projects }: ChatState) => chats.length > 0 || projects.length > 0
 
 function switchOwner(key: string | null): void {
   // The order matters: otherwise one person's chats would be written to another's file.
   get().stop()
-  forgetDraftTimer()
-  if (hasContent(get())) void writeHistory()
-  isFileBehind = false
+  owner?.kept.close()
   owner = null
   restoring(get().reset)
   if (key === null) return
-  const mine: ChatOwner = {
-    key,
-    history: keepHistory(key, (held, stored) => {
-      if (owner === mine) takeIn(held, stored)
-      return owner === mine
-    }),
-  }
-  owner = mine
+  const kept = keepHistory(key, { held: heldHistory, takeIn, onWritten })
+  owner = { key, kept }
   set({ loading: true })
-  void readHistory()
+  void readHistory(kept)
 }
 
 /** Saves the chats of the present owner and loads those of another; with null, chats live in memory only. */
@@ -358,8 +307,8 @@ useChatExecution.subscribe(({ hydrated }) => {
 // Save now: in the background the app may be ended at any moment, and its timers do not run.
 onAppActivity((active) => {
   if (active) return
-  if (draftTimer) writeDraft()
-  if (isFileBehind || get().streaming) checkpoint()
+  owner?.kept.writeRest()
+  if (get().streaming) checkpoint()
 })
 
 // Also between two sessions with an API token, which have no key: the next person must not see this one's chats.
