@@ -38,12 +38,13 @@ const intents = (shareLink) => `
 
 /**
  * The bar with Android's own buttons is made for the phone's light or dark mode when the window opens. It has to follow
- * the app's, which may be the other. Up to Android 9 it has a colour, and before Android 8 its buttons are always white.
+ * the app's, which may be the other. `newConfig` names the phone's mode: when the phone is turned, it would bring that
+ * back. Up to Android 9 the bar has a colour, and before Android 8 its buttons are always white.
  */
 const BAR = `
   override fun onConfigurationChanged(newConfig: Configuration) {
     super.onConfigurationChanged(newConfig)
-    val isLight = newConfig.uiMode and Configuration.UI_MODE_NIGHT_MASK != Configuration.UI_MODE_NIGHT_YES
+    val isLight = resources.configuration.uiMode and Configuration.UI_MODE_NIGHT_MASK != Configuration.UI_MODE_NIGHT_YES
     WindowCompat.getInsetsController(window, window.decorView).isAppearanceLightNavigationBars = isLight
     if (Build.VERSION.SDK_INT < Build.VERSION_CODES.Q) {
       val isWhite = isLight && Build.VERSION.SDK_INT >= Build.VERSION_CODES.O
