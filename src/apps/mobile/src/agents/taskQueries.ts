@@ -6,7 +6,7 @@ import { useNodes } from '../data/portQueries'
 import { isApprovedNode } from '../data/preferredNode'
 import { queryClient } from '../data/queryClient'
 import { qk } from '../data/queryKeys'
-import { standingFailure } from '../data/standingFailure'
+import { isUnread } from '../data/standingFailure'
 import { workspacesOn } from '../data/workspaceQueries'
 import { listRuns, noteStarted, runsOn } from './runActions'
 import { anyActive, mergeFleetTasks } from './taskList'
@@ -62,8 +62,7 @@ export function useFleetTasks(active: boolean) {
     refresh: () => Promise.all([refetch(), queryClient.invalidateQueries({ queryKey: ['tasks'] })]),
     noMachines: nodes?.length === 0,
     /** There may be tasks, but the machines could not be asked for, or none of them answers. */
-    unread:
-      standingFailure(qk.nodes, listing) && !nodes ? 'machines' : isSilent.every(Boolean) ? 'tasks' : null,
+    unread: isUnread(qk.nodes, listing) ? 'machines' : isSilent.every(Boolean) ? 'tasks' : null,
   }
 }
 

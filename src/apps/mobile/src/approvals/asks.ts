@@ -3,8 +3,8 @@ import { encoded } from '@corvane/core/http'
 import type { Answer } from '@corvane/core/peer'
 import { field, rows } from '@corvane/core/read'
 import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
-import { VERDICT_LIMIT_MS } from '../data/gates'
 import type { StringKey } from '../languages/strings'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { refusedAs, servicePeer } from '../service/service'
 
 export type { Ask, AskVerdict }
@@ -41,7 +41,7 @@ export const listOpenAsks = (): Promise<Ask[]> =>
   asks.json('GET', '/api/ask?status=open', {
     read: field('asks', rows(askRecord)),
     // The queued verdicts go out after a good read, so a read must not hang.
-    limitMs: VERDICT_LIMIT_MS,
+    limitMs: PERSON_WAITS_MS,
   })
 
 export interface AskAnswer extends AskVerdict {
@@ -61,7 +61,7 @@ export function sendAskAnswer({ id, signal, ...verdict }: AskAnswer): Promise<vo
   return asks.tell('POST', encoded`/api/ask/${id}/answer`, {
     body,
     signal,
-    limitMs: VERDICT_LIMIT_MS,
+    limitMs: PERSON_WAITS_MS,
     refused: answerRefusal,
   })
 }

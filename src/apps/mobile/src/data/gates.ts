@@ -2,6 +2,7 @@ import { EFFECTS_LANE, type OpenGate, openGate } from '@corvane/core/approvals/g
 import { rows } from '@corvane/core/read'
 import { Refusal } from '@corvane/core/refusal'
 import { queryOptions, useMutation, useQueries, useQuery } from '@tanstack/react-query'
+import { PERSON_WAITS_MS } from '../service/deadline'
 import { pollWhileOnAir, useOnAir } from './onAir'
 import { useNodes } from './portQueries'
 import { isApprovedNode } from './preferredNode'
@@ -29,9 +30,6 @@ export interface GateAnswer {
   answer?: string
 }
 
-/** Android waits for an answer for ever. After this long a verdict counts as not sent, and can be sent again. */
-export const VERDICT_LIMIT_MS = 30_000
-
 const answerBody = ({ lane, id, approved, changes, answer }: GateAnswer) =>
   answer ? { lane, id, answer } : { lane, id, approved, ...(changes && { changes }) }
 
@@ -44,7 +42,7 @@ export const sendGateAnswer = ({
   relayPeer(nodeId).tell('POST', '/approvals/answer', {
     body: answerBody(answer),
     signal,
-    limitMs: VERDICT_LIMIT_MS,
+    limitMs: PERSON_WAITS_MS,
   })
 
 const openGates = (node: string) =>
@@ -109,5 +107,5 @@ export const useAnswerGate = () => useGateChange(sendGateAnswer)
 /** Has a request that ran out of time asked again. */
 export const useRenewGate = () =>
   useGateChange(({ nodeId, lane, id }: { nodeId: string; lane: string; id: string }) =>
-    relayPeer(nodeId).tell('POST', '/approvals/renew', { body: { lane, id }, limitMs: VERDICT_LIMIT_MS }),
+    relayPeer(nodeId).tell('POST', '/approvals/renew', { body: { lane, id }, limitMs: PERSON_WAITS_MS }),
   )

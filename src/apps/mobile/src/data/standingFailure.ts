@@ -23,6 +23,10 @@ export function standingFailure(
   return (query && lastFailures.get(query)) ?? null
 }
 
+/** Whether there may be data, which could not be read. That stands also while it is asked for again. */
+export const isUnread = (queryKey: QueryKey, query: UseQueryResult): boolean =>
+  !query.data && standingFailure(queryKey, query) !== null
+
 /** A query for `Loaded`, whose failure stands also while it asks again. */
 export function steady<Data>(queryKey: QueryKey, query: UseQueryResult<Data>): Loadable<Data> {
   const { data, refetch } = query

@@ -16,6 +16,7 @@ import {
 import { Refusal } from '@corvane/core/refusal'
 import { fileBytes } from '../platform/files/files'
 import type { NamedFile } from '../platform/files/localFile'
+import { transferMs } from '../platform/transferMs'
 import { PERSON_WAITS_MS } from '../service/deadline'
 import { Said } from '../service/failure'
 import { servicePeer } from '../service/service'
@@ -132,9 +133,6 @@ export async function deviceHeader(): Promise<Record<string, string>> {
   return device ? { 'x-corvane-device': device } : {}
 }
 
-/** On a bad connection. */
-const UPLOAD_BYTES_PER_MS = 10
-
 export const MEDIA_PATH = '/api/admin/notes/media'
 
 /** Notes to the service's operators, sent and read as the signed-in person. */
@@ -171,7 +169,7 @@ export function createFeedbackClient(options: ClientOptions = {}) {
       return notes.json('POST', `${MEDIA_PATH}?name=${encodeURIComponent(file.name)}`, {
         headers: { 'content-type': file.mime },
         body,
-        limitMs: PERSON_WAITS_MS + body.length / UPLOAD_BYTES_PER_MS,
+        limitMs: PERSON_WAITS_MS + transferMs(body.length),
         read: field('media', field('id', filled)),
       })
     },

@@ -10,7 +10,7 @@ import { EmptyState, Failed, Loaded } from '../controls/Loaded'
 import { Hint } from '../controls/Txt'
 import { useNodes } from '../data/portQueries'
 import { qk, qkPult } from '../data/queryKeys'
-import { standingFailure, steady } from '../data/standingFailure'
+import { isUnread, steady } from '../data/standingFailure'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useWorkspaces } from '../data/workspaceQueries'
 import { useT } from '../languages/useT'
@@ -35,7 +35,7 @@ export function FilesScreen() {
   const listing = useNodes()
   const projects = useWorkspaces(machine?.id)
   const { data: workspaces = [] } = projects
-  const unread = !projects.data && standingFailure(qkPult.workspaces(machine?.id ?? ''), projects)
+  const unread = isUnread(qkPult.workspaces(machine?.id ?? ''), projects)
   const workspace = (workspaces.find(({ id }) => id === chosen) ?? workspaces[0])?.id
   const path = machine && workspace ? opened : null
 

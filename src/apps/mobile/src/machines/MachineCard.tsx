@@ -9,13 +9,7 @@ import { Loaded } from '../controls/Loaded'
 import { Unfold } from '../controls/motion/Unfold'
 import { Hint } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
-import {
-  useApproveNode,
-  useForgetNode,
-  useNodePresence,
-  useRevokeNode,
-  useWakeNode,
-} from '../data/portQueries'
+import { useApproveNode, useForgetNode, useNodePresence, useRevokeNode } from '../data/portQueries'
 import { useT } from '../languages/useT'
 import { COPY } from './devicesCopy'
 import {
@@ -34,6 +28,7 @@ import {
 } from './devicesModel'
 import { nodePresence, presenceKey } from './machineState'
 import { QueuedTasks } from './QueuedTasks'
+import { useWake } from './useWake'
 
 const STATUS_TONES = { approved: 'pos', pending: 'warn', revoked: 'neg', unknown: 'neutral' } as const
 
@@ -48,9 +43,7 @@ export function MachineCard({ machine, here }: MachineCardProps) {
   const t = useT()
   const [expanded, setExpanded] = useRowState('expanded', false)
   const [asking, setAsking] = useRowState<'revoke' | 'forget' | null>('asking', null)
-  const wake = useWakeNode()
-  /** When the machine was last there before it was woken: the outcome says nothing of a later sleep. */
-  const [wokenSince, setWokenSince] = useRowState('woken since', 0)
+  const waking = useWake(machine)
   const approve = useApproveNode()
   const revoke = useRevokeNode()
   const forget = useForgetNode()
@@ -87,17 +80,14 @@ export function MachineCard({ machine, here }: MachineCardProps) {
         <>
           <QuietButton
             icon="play"
-            label={wake.isPending ? COPY.waking : COPY.wake}
-            disabled={wake.isPending}
-            onPress={() => {
-              setWokenSince(lastSeen ?? 0)
-              wake.mutate(id)
-            }}
+            label={waking.isPending ? COPY.waking : COPY.wake}
+            disabled={waking.isPending}
+            onPress={waking.wake}
           />
-          {wake.data && wokenSince === (lastSeen ?? 0) && (
-            <Note tone="pos">{wake.data.status === 'already_online' ? COPY.awake : COPY.wakeSent}</Note>
+          {waking.outcome && (
+            <Note tone="pos">{waking.outcome === 'already_online' ? COPY.awake : COPY.wakeSent}</Note>
           )}
-          {wake.isError && <Note tone="warn">{errorText(wake.error)}</Note>}
+          {waking.error && <Note tone="warn">{errorText(waking.error)}</Note>}
         </>
       )}
 

@@ -1,6 +1,7 @@
 import { fetch as expoFetch } from 'expo/fetch'
 import { abortError } from './aborted'
 import { createPace } from './slices'
+import { transferMs } from './transferMs'
 
 /**
  * The device's HTTP client, for `http` alone: the web's fetch, with cookies, abort signals and bodies that are read
@@ -31,8 +32,6 @@ export const deviceHttp: typeof fetch = async (input, init) => {
 
 /** How long the other side may say nothing. For a machine, the service itself gives up after two minutes. */
 const SILENCE_LIMIT_MS = 150_000
-/** What takes its way as a whole has a second more for each 10 KB. */
-const BYTES_PER_MS = 10
 
 type InTime = <T>(work: Promise<T>, bytes?: number) => Promise<T>
 
@@ -58,7 +57,7 @@ function silenceLimit(caller?: AbortSignal | null) {
           reject(new TypeError('Network request failed: no answer came'))
           abort()
         }
-        const timer = setTimeout(giveUp, SILENCE_LIMIT_MS + bytes / BYTES_PER_MS)
+        const timer = setTimeout(giveUp, SILENCE_LIMIT_MS + transferMs(bytes))
         work.then(resolve, reject).finally(() => clearTimeout(timer))
       })
     },

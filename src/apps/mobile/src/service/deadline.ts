@@ -1,4 +1,4 @@
-/** For a request at whose end a person waits. */
+/** For a request at whose end a person waits, or other requests: Android itself would wait for ever. */
 export const PERSON_WAITS_MS = 30_000
 
 /**

@@ -13,7 +13,7 @@ import { http } from '../platform/http'
 import { inOneTab } from '../platform/inOneTab'
 import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
 import { asPerson } from '../service/asPerson'
-import { withDeadline } from '../service/deadline'
+import { PERSON_WAITS_MS, withDeadline } from '../service/deadline'
 import { APP_BASE_URL } from '../service/origins'
 import { getSessionContext } from '../service/sessionContext'
 import { captureOwner } from '../session/captureOwner'
@@ -56,9 +56,6 @@ export const NO_TODOS: TodoState = {
 export const useTodo = create<TodoState>(() => NO_TODOS)
 
 const { getState: state, setState } = useTodo
-
-/** Android waits for an answer for ever, and one request would hold up all that follow. */
-const REQUEST_LIMIT_MS = 30_000
 
 /** Statuses that ask to try again later. */
 const NOT_NOW = [408, 425, 429]
@@ -235,7 +232,7 @@ async function work(owner: string, own: ShownRecord<TodoEntry>): Promise<number>
     const [op] = pending
     if (!op || !isCurrent()) break
     const sent = cardIn(cards, op.cardId)
-    const sending = withDeadline((signal) => send(op, sent, asOwner(owner, signal)), REQUEST_LIMIT_MS)
+    const sending = withDeadline((signal) => send(op, sent, asOwner(owner, signal)), PERSON_WAITS_MS)
     const outcome = await sending.then(
       (card) => ({ card, taken: op.op === 'archive' || !!sent, failure: null }),
       (failure: unknown) => ({ card: sent ?? null, taken: false, failure }),
@@ -281,7 +278,7 @@ export async function pullTodo(owner: string): Promise<void> {
       asked = revision
       remote = await withDeadline(
         (signal) => fetchTodos(APP_BASE_URL, null, asOwner(owner, signal)),
-        REQUEST_LIMIT_MS,
+        PERSON_WAITS_MS,
       )
       if (!counts()) return
     } while (asked !== revision)

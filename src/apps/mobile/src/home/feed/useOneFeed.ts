@@ -8,7 +8,7 @@ import { useNodes } from '../../data/portQueries'
 import { queryClient } from '../../data/queryClient'
 import { qk } from '../../data/queryKeys'
 import { useFleetRuns } from '../../data/runQueries'
-import { standingFailure } from '../../data/standingFailure'
+import { isUnread } from '../../data/standingFailure'
 import { useAutoSelectNode } from '../../data/useAutoSelectNode'
 import { useT } from '../../languages/useT'
 import { useFleetAgents } from '../../machines/fleetAgents'
@@ -79,7 +79,7 @@ export function useOneFeed(): OneFeed {
 
   const feed = { live, people, now }
   if (!isSignedIn) return { state: 'signedOut', ...feed }
-  if (standingFailure(qk.nodes, nodes) && !nodes.data) return { state: 'failed', ...feed }
+  if (isUnread(qk.nodes, nodes)) return { state: 'failed', ...feed }
   if (nodes.data?.length === 0) return { state: 'noMachine', ...feed }
   if (live.length > 0 || people.rows.length > 0) return { state: 'ready', ...feed }
   if (nodes.isPending || isFirstAsked(runs) || isFirstAsked(agents) || loading)

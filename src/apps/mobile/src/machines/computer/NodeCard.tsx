@@ -3,14 +3,14 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { CardHeader } from '../../controls/cards/CardHeader'
 import { Card, Note, QuietButton, Tag } from '../../controls/cards/cardParts'
-import { useRowState } from '../../controls/frame/scrolling/rowMemory'
 import { Unfold } from '../../controls/motion/Unfold'
 import { Hint } from '../../controls/Txt'
 import { useClock } from '../../controls/useClock'
-import { useApproveNode, useNodeHealth, useWakeNode } from '../../data/portQueries'
+import { useApproveNode, useNodeHealth } from '../../data/portQueries'
 import { isApprovedNode } from '../../data/preferredNode'
 import { type Translate, useT } from '../../languages/useT'
 import { isElsewhere } from '../devicesModel'
+import { useWake } from '../useWake'
 import { describeError } from './describeError'
 import { LeaveTask } from './LeaveTask'
 import { orderAgents } from './machineAgents'
@@ -63,7 +63,7 @@ export function NodeCard({ node, here, expanded, onToggle }: NodeCardProps) {
           {isElsewhere(node, here) && <Tag tone="neutral" label={space?.name || t('conn.herePersonal')} />}
           <PresenceTag node={node} />
         </CardHeader>
-        {!online && node.canWake && <Wake id={id} lastSeen={lastSeen ?? 0} />}
+        {!online && node.canWake && <Wake node={node} />}
         {!online && (
           // A click into the field must not reach the card.
           <Pressable {...TOUCH_ONLY}>
@@ -106,28 +106,21 @@ const agentTone = ({ installed, authenticated }: AgentCliState) =>
 const agentSign = ({ installed, authenticated }: AgentCliState) =>
   authenticated ? '✓' : installed ? '·' : '—'
 
-function Wake({ id, lastSeen }: { id: string; lastSeen: number }) {
+function Wake({ node }: Pick<NodeCardProps, 'node'>) {
   const t = useT()
-  const wake = useWakeNode()
-  /** When the machine was last there before it was woken: the outcome says nothing of a later sleep. */
-  const [wokenSince, setWokenSince] = useRowState('woken since', 0)
+  const { wake, isPending, outcome, error } = useWake(node)
   return (
     <>
       <QuietButton
         icon="play"
-        label={t(wake.isPending ? 'conn.waking' : 'conn.wake')}
-        disabled={wake.isPending}
-        onPress={() => {
-          setWokenSince(lastSeen)
-          wake.mutate(id)
-        }}
+        label={t(isPending ? 'conn.waking' : 'conn.wake')}
+        disabled={isPending}
+        onPress={wake}
       />
-      {wake.data && wokenSince === lastSeen && (
-        <Note tone="pos">
-          {t(wake.data.status === 'already_online' ? 'conn.wakeAlreadyOnline' : 'conn.wakeSent')}
-        </Note>
+      {outcome && (
+        <Note tone="pos">{t(outcome === 'already_online' ? 'conn.wakeAlreadyOnline' : 'conn.wakeSent')}</Note>
       )}
-      {wake.isError && <Note tone="warn">{describeError(wake.error, t)}</Note>}
+      {error && <Note tone="warn">{describeError(error, t)}</Note>}
     </>
   )
 }

@@ -11,13 +11,10 @@ import { createStore } from 'zustand'
 import { captureConfig } from '../../capture/captureConfig'
 import { captureQueue, flushCapture } from '../../capture/captureQueue'
 import type { Translate } from '../../languages/useT'
-import { withDeadline } from '../../service/deadline'
+import { PERSON_WAITS_MS, withDeadline } from '../../service/deadline'
 import { mayHaveArrived, sayFailure } from '../../service/failure'
 import { captureOwner } from '../../session/captureOwner'
 import { exportMedia } from '../media/exportMedia'
-
-/** The buttons wait for the refresh after an action. */
-const PAGE_LIMIT_MS = 30_000
 
 interface CollectionState {
   links: SavedLink[]
@@ -55,7 +52,8 @@ export function openCollection(owner: string, firstWords: Translate) {
     const pages: Page[] = []
     let cursor: string | null = null
     do {
-      const page: Page = await withDeadline(() => ask(cursor), PAGE_LIMIT_MS)
+      // The buttons wait for the refresh after an action.
+      const page: Page = await withDeadline(() => ask(cursor), PERSON_WAITS_MS)
       pages.push(page)
       cursor = page.nextCursor ?? null
     } while (cursor && captureOwner() === owner)

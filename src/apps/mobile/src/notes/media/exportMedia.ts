@@ -4,12 +4,11 @@ import { captureConfig } from '../../capture/captureConfig'
 import { openCacheFile } from '../../platform/files/files'
 import { type CacheFile, safeFileName } from '../../platform/files/localFile'
 import { shareFile } from '../../platform/files/sharing'
-import { withDeadline } from '../../service/deadline'
+import { PERSON_WAITS_MS, withDeadline } from '../../service/deadline'
 import { Said } from '../../service/failure'
 import { onOwnerChange } from '../../session/ownerScope'
 
 const RANGE_BYTES = 2 * 1024 * 1024
-const RANGE_LIMIT_MS = 30_000
 
 /** Android's share sheet closes before the chosen app has read the file, which it may upload at its leisure. */
 const KEPT_MS = 10 * 60_000
@@ -87,7 +86,7 @@ async function download(
   try {
     for (let first = 0; first < file.size; first += RANGE_BYTES) {
       const last = Math.min(first + RANGE_BYTES, file.size) - 1
-      cached.append(await withDeadline((signal) => fetchRange(first, last, signal), RANGE_LIMIT_MS))
+      cached.append(await withDeadline((signal) => fetchRange(first, last, signal), PERSON_WAITS_MS))
       onProgress((last + 1) / file.size)
     }
     await shareFile({ ...cached.finish(file.mime), name: file.name, mime: file.mime }, 'Сохранить файл')

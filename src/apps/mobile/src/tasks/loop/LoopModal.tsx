@@ -70,7 +70,7 @@ function NewLoop() {
             </Txt>
             {unread && (
               <View style={styles.retry}>
-                <Small label={t('sess.retry')} disabled={isLoading} onPress={readAgain} />
+                <Small label={t('sess.retry')} onPress={readAgain} />
               </View>
             )}
           </>

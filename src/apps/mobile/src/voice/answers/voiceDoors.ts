@@ -1,5 +1,6 @@
 import { bearer, withQuery } from '@corvane/core/http'
 import { fieldsOf, parseJson } from '@corvane/core/json'
+import { transferMs } from '../../platform/transferMs'
 import { APP_BASE_URL } from '../../service/origins'
 import { getSessionContext } from '../../service/sessionContext'
 import { type DoorOptions, voiceService } from '../voiceService'
@@ -34,8 +35,6 @@ interface VoiceRequest {
 
 /** For one sentence, which the system's voice can read as well. */
 const SPEECH_LIMIT_MS = 15_000
-/** A recording or a photo has a second more for each 10 KB. */
-const BYTES_PER_MS = 10
 
 function post(
   sender: Sender,
@@ -48,7 +47,7 @@ function post(
   return {
     url: base + path,
     init: { method: 'POST', credentials: 'include', headers, body },
-    limitMs: SILENCE_LIMIT_MS + body.length / BYTES_PER_MS,
+    limitMs: SILENCE_LIMIT_MS + transferMs(body.length),
   }
 }
 
