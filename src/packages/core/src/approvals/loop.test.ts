@@ -34,6 +34,12 @@ test('the asks of one thread fold into the newest; steps and other hosts stand a
   ])
 })
 
+test('a subject of any length is told apart at once', () => {
+  const started = performance.now()
+  expect(loopOf(asked({ subject: `DOWN: api${' ('.repeat(20_000)}b` }))).toHaveLength(1)
+  expect(performance.now() - started).toBeLessThan(1000)
+})
+
 test('what blocks comes first, then the oldest; contracts and orphans come last', () => {
   const pull = { title: '', url: '', reviewRequested: true, updatedAt: '2026-01-01T00:00:00Z' }
   const items = loopOf({

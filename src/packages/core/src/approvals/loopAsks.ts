@@ -8,9 +8,18 @@ const APPROVE = option('approve', 'Approve', 'go')
 const NO = option('no', 'No', 'stop')
 const NEVER_DELEGATED = ['consent', 'identity', 'payment']
 
+/** What "DOWN: api (503)" names. A pattern for all of it would read the rest again at each " (" of a long subject. */
+function nameOfDown(subject: string): string | null {
+  const start = /^(?:STILL DOWN|DOWN): /.exec(subject)?.[0].length
+  if (!start) return null
+  const closedBefore = subject.lastIndexOf(')', subject.length - 2)
+  const note = subject.endsWith(')') ? subject.indexOf(' (', Math.max(closedBefore, start) + 1) : -1
+  return /^.+$/.exec(subject.slice(start, note < 0 ? undefined : note))?.[0] ?? null
+}
+
 /** Asks with the same key are shown as one: a watcher words the same trouble differently each time that it asks. */
 export function askThread({ subject, origin }: Pick<Ask, 'subject' | 'origin'>): string {
-  const down = /^(?:STILL DOWN|DOWN): (.+?)(?: \([^)]*\))?$/.exec(subject)?.[1]
+  const down = nameOfDown(subject)
   const trouble = (down ? `${down} is not healthy` : subject).replace(
     / is not healthy for .*$/s,
     ' is not healthy',

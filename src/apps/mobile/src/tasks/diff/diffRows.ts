@@ -67,12 +67,12 @@ export const drawnText = (text: string): string =>
 /** `scope` keeps the keys of several diffs in one list apart. */
 export function diffRows(files: readonly DiffFile[], folds: Folds, scope = 'diff'): DiffRow[] {
   const rows: DiffRow[] = [{ kind: 'totals', key: `${scope}:totals`, ...diffTotals(files) }]
-  const taken = new Set<string>()
+  const repeats = new Map<string, number>()
   for (const file of files) {
     // Git names a path twice when a file became a link.
-    let key = `${scope}:file:${file.path}`
-    while (taken.has(key)) key += '/'
-    taken.add(key)
+    const before = repeats.get(file.path) ?? 0
+    repeats.set(file.path, before + 1)
+    const key = `${scope}:file${before || ''}:${file.path}`
     const open = folds.get(key) ?? files.length <= OPEN_UP_TO_FILES
     rows.push({ kind: 'file', key, file, open }, ...(open ? bodyRows(file, key) : []))
   }
