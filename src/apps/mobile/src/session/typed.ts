@@ -10,8 +10,8 @@ import { storedRecord } from '../platform/storage/storedRecord'
 import { personOf } from './identity'
 import { useSessionStore } from './sessionStore'
 
-/** Written this often, not with each letter. */
-const WRITE_EVERY_MS = 500
+/** The device is written this often, not with each letter. */
+const KEEP_EVERY_MS = 500
 
 /** What has been written and not sent, by place. */
 type Places = Readonly<Record<string, unknown>>
@@ -21,21 +21,23 @@ const listeners = createListeners()
 let places = NOTHING
 /** Whose it is: it waits for them when their session has ended. Null until somebody is signed in. */
 let writer: string | null = null
+/** The writer's places, on the device too. */
 let kept: ShownRecord<Places> | null = null
 
-const writes = createListeners()
+/** Tells the changes that wait for the device that their time has come. */
+const due = createListeners()
 let timer: ReturnType<typeof setTimeout> | undefined
 
-function writeNow(): void {
+function keepNow(): void {
   clearTimeout(timer)
   timer = undefined
-  writes.tell()
+  due.tell()
 }
 
-function nextWrite(): Promise<void> {
-  timer ??= setTimeout(writeNow, WRITE_EVERY_MS)
+function untilDue(): Promise<void> {
+  timer ??= setTimeout(keepNow, KEEP_EVERY_MS)
   return new Promise((resolve) => {
-    const stop = writes.subscribe(() => {
+    const stop = due.subscribe(() => {
       stop()
       resolve()
     })
@@ -51,7 +53,7 @@ function keptBy(person: string): ShownRecord<Places> {
   const key = `typed-${fnv1a32(person)}.json`
   const stored = storedRecord<Places>({ store: documents, key, read: fields, empty: NOTHING })
   const update: typeof stored.update = async (change) => {
-    await nextWrite()
+    await untilDue()
     return stored.update(change)
   }
   return shownRecord({ ...stored, update }, (value) => {
@@ -65,7 +67,8 @@ async function change(apply: (old: Places) => Places): Promise<void> {
   else show(apply(places))
 }
 
-function write(place: string, value: unknown): void {
+/** Undefined forgets the place. */
+function put(place: string, value: unknown): void {
   void change((old) => {
     if (old[place] === value) return old
     const { [place]: _, ...others } = old
@@ -76,7 +79,7 @@ function write(place: string, value: unknown): void {
 /** Drops it all, and resolves when the device has done so too. */
 export function forgetTyped(): Promise<void> {
   const forgotten = change(() => NOTHING)
-  writeNow()
+  keepNow()
   return forgotten
 }
 
@@ -96,7 +99,7 @@ useSessionStore.subscribe(follow)
 follow()
 // In the background the app may be ended at any moment, and its timers do not run.
 onAppActivity((active) => {
-  if (!active) writeNow()
+  if (!active) keepNow()
 })
 
 type Next<T> = T | ((old: T) => T)
@@ -117,7 +120,7 @@ export function typedPlace<T>(place: string, initial: T, read: Reader<T>) {
   }
   const set = (next: Next<T>): void => {
     const now = next instanceof Function ? next(get()) : next
-    write(place, now === initial ? undefined : now)
+    put(place, now === initial ? undefined : now)
   }
   return { get, set, subscribe: listeners.subscribe }
 }
