@@ -7,14 +7,21 @@ const drawn = new Promise<void>((resolve) => {
 })
 
 let reportMounted: () => void
-const mounted = new Promise<void>((resolve) => {
-  reportMounted = resolve
-})
+let mounted: Promise<void>
 
-/** Call it when the first screen is mounted; those who wait go on once its frame is drawn. */
-export function firstScreenMounted(): void {
+/** Android may close the app's window and open another one while the app goes on running. */
+function awaitScreen(): void {
+  mounted = new Promise((resolve) => {
+    reportMounted = resolve
+  })
+}
+awaitScreen()
+
+/** Call it when the first screen is mounted, and the result when it is gone. */
+export function firstScreenMounted(): () => void {
   reportMounted()
   requestAnimationFrame(() => setTimeout(release, 0))
+  return awaitScreen
 }
 
 /** Resolves when the app has drawn its first frame. */
@@ -23,8 +30,11 @@ export function afterFirstFrame(): Promise<void> {
   return drawn.then(() => clearTimeout(limit))
 }
 
-/** Resolves when another screen can be opened. It has no limit: until the fonts are there, there is no stack. */
-export const afterFirstScreen = (): Promise<void> => mounted.then(afterFirstFrame)
+/**
+ * Resolves when the first screen is drawn and another one can be opened. It has no limit: until the fonts are there,
+ * there is no stack.
+ */
+export const afterFirstScreen = (): Promise<void> => mounted.then(afterNextFrame)
 
 /** Resolves when what is about to be drawn has been. */
 export const afterNextFrame = (): Promise<void> =>

@@ -23,6 +23,17 @@ test('the tap that started the app waits for the first screen, however slow the 
   expect(router.push).toHaveBeenCalledWith('/todo')
 })
 
+test('a tap that opens the app after Android has closed its window waits for the first screen of the next', async () => {
+  jest.useFakeTimers()
+  firstScreenMounted()()
+  drawHook(useStartWork)
+  await jest.advanceTimersByTimeAsync(2900)
+  expect(router.push).not.toHaveBeenCalled()
+  firstScreenMounted()
+  await jest.advanceTimersByTimeAsync(100)
+  expect(router.push).toHaveBeenCalledWith('/todo')
+})
+
 test('a tap that leads to the screen in view lays no second one over it', async () => {
   jest.useFakeTimers()
   drawHook(useStartWork)
