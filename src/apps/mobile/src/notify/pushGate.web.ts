@@ -10,3 +10,4 @@ export const onNotificationTap =
   (_navigate: (path: string) => void): (() => void) =>
   () =>
     undefined
+export const wasJustTapped = (): boolean => false

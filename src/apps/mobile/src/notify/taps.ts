@@ -25,6 +25,9 @@ function once(key: string, work: () => Promise<void>): Promise<void> {
   return done
 }
 
+/** Whether a notification has just been tapped, or one of its buttons. */
+export const wasJustTapped = (): boolean => presses.some(({ at }) => Date.now() - at < SAME_PRESS_MS)
+
 /** A notification may be what starts the app: until the session is restored, nobody knows whose button it is. */
 function sessionRestored(): Promise<void> {
   return new Promise((resolve) => {
