@@ -12,8 +12,11 @@ import { counted } from '../../languages/counted'
 import type { Lang } from '../../languages/language'
 import { type Translate, useLang, useT } from '../../languages/useT'
 import { useOwnerScope } from '../../session/ownerScope'
+import { useSessionStore } from '../../session/sessionStore'
 import { SignInGate } from '../../signIn/SignInGate'
 import { useTheme } from '../../theme/useTheme'
+import { NoOrganization } from '../list/NoOrganization'
+import { talkMayStart } from '../talkMayStart'
 import { otherOf, titleOf } from '../talkRows'
 import type { TalkState } from '../talkState'
 import { useTalk } from '../talkStore'
@@ -30,7 +33,16 @@ export function TalkConversationScreen() {
   const t = useT()
   const { id } = useRouteParams('id')
   const scope = useOwnerScope()
+  const mayStart = useSessionStore(talkMayStart)
   if (!scope.owner) return <SignInGate title={t('talk.title')} text={t('talk.signedOut.body')} />
+  if (!mayStart)
+    return (
+      <Screen title={t('talk.title')} onBack={() => leaveScreen('/talk')}>
+        <Screen.Scroll>
+          <NoOrganization />
+        </Screen.Scroll>
+      </Screen>
+    )
   return <Conversation key={`${scope.id} ${id}`} id={id} />
 }
 
