@@ -243,6 +243,20 @@ test('a text whose answer is lost stays, and is saved once the service says that
   expect([composer.state().draft.text, composer.saved.mock.calls.length]).toEqual(['', 1])
 })
 
+test('a full phone is not said to have kept a draft that it did not take', async () => {
+  const composer = await open()
+  await composer.edit({ text: 'tea' })
+  fakeDocuments.failing.add('write')
+  await composer.saveOnDevice()
+  expect(composer.state()).toMatchObject({ error: t('note.err.save', 'en'), draft: { text: 'tea' } })
+  await composer.edit({ text: 'tea and milk' })
+  await composer.saveOnDevice()
+  expect(composer.state()).toMatchObject({
+    error: t('note.err.draft', 'en'),
+    draft: { text: 'tea and milk' },
+  })
+})
+
 test('a late answer does not empty the draft of the next composer', async () => {
   const first = await open()
   await first.edit({ text: 'tea' })

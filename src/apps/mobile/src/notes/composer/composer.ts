@@ -180,7 +180,11 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     if (get().busy || !get().loaded) return
     latest.set(owner, store)
     set({ busy: true, error: '', notice: null })
-    await action().catch((failure) => isClosed() || show(failure, fallback))
+    await action().catch((failure) => {
+      // Only a draft that was written stays on the device.
+      const isLoose = fallback === 'note.err.save' && get().draft !== written
+      if (!isClosed()) show(failure, isLoose ? 'note.err.draft' : fallback)
+    })
     set({ busy: false })
   }
 

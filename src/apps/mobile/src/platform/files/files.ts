@@ -1,4 +1,5 @@
 import { Directory, File, FileMode, Paths } from 'expo-file-system'
+import { moveAsync } from 'expo-file-system/legacy'
 import { randomId } from '../random'
 import {
   appendToCached,
@@ -27,6 +28,8 @@ export async function formRequest(fields: FormFields): Promise<FormRequest> {
   }
   return multipart(parts, `form-${randomId()}`)
 }
+
+const isIn = (folder: Directory, uri: string) => uri.startsWith(folder.uri.replace(/\/?$/, '/'))
 
 const nameIn = (uri: string) => decodeURIComponent(uri.slice(uri.lastIndexOf('/') + 1))
 
@@ -74,6 +77,11 @@ export function documentFolder(folderName: string): Folder {
         .flatMap(({ uri, isDirectory }) => (isDirectory ? [] : [nameIn(uri)])),
     async keep({ uri }, name) {
       const copy = new File(made(), name)
+      // A temporary file is moved: a nearly full phone may have room for a recording, and none for a second one.
+      if (isIn(Paths.cache, uri)) {
+        await moveAsync({ from: uri, to: copy.uri })
+        return copy.uri
+      }
       await new File(uri).copy(copy).catch((failure) => {
         deleteQuietly(copy)
         throw failure
@@ -81,7 +89,7 @@ export function documentFolder(folderName: string): Folder {
       return copy.uri
     },
     release(uri) {
-      if (uri.startsWith(place().uri.replace(/\/?$/, '/'))) deleteQuietly(new File(uri))
+      if (isIn(place(), uri)) deleteQuietly(new File(uri))
     },
   }
 }

@@ -31,7 +31,7 @@ export interface Folder extends TextStore {
   /** In bytes; 0 for a missing file. */
   sizeOf(name: string): Promise<number>
   names(): Promise<string[]>
-  /** Copies a file in, and gives the address of the copy. */
+  /** Takes a file in, and gives its address there. A temporary file may be gone from its old place. */
   keep(file: LocalFile, name: string): Promise<string>
   /** Deletes the file if it lies in this folder, and never another. */
   release(uri: string): void

@@ -10,7 +10,7 @@ let mockCanMove = true
 let mockRoom = Number.POSITIVE_INFINITY
 
 jest.mock('expo-file-system', () => ({
-  Paths: { document: 'file:///app', cache: 'file:///cache' },
+  Paths: { document: 'file:///app', cache: { uri: 'file:///cache' } },
   Directory: class {
     readonly uri: string
     constructor(folder: string, name: string) {
@@ -20,8 +20,14 @@ jest.mock('expo-file-system', () => ({
   },
   File: class {
     readonly uri: string
-    constructor(folder: string | { uri: string }, name: string) {
-      this.uri = `${typeof folder === 'string' ? folder : folder.uri}/${name}`
+    constructor(folder: string | { uri: string }, name?: string) {
+      const place = typeof folder === 'string' ? folder : folder.uri
+      this.uri = name ? `${place}/${name}` : place
+    }
+    copy = async (target: { uri: string }) => {
+      const text = mockFiles.get(this.uri) ?? ''
+      mockFiles.set(target.uri, text.slice(0, mockRoom))
+      if (text.length > mockRoom) throw new Error('no space left on device')
     }
     get exists() {
       return mockFiles.has(this.uri)
@@ -83,4 +89,15 @@ test('a file that the disk takes only in part does not replace the old one, and 
   expect([...mockFiles].filter(([uri]) => uri.includes('media'))).toEqual([
     ['file:///app/media/photo', 'ABC'],
   ])
+})
+
+test('a recording is kept on a phone without room for a second copy; a file of the app itself stays where it is', async () => {
+  const folder = documentFolder('media')
+  mockRoom = 2
+  mockFiles.set('file:///cache/Audio/recording.m4a', 'ten minutes')
+  const kept = await folder.keep({ uri: 'file:///cache/Audio/recording.m4a' }, 'voice.m4a')
+  expect(mockFiles.get(kept)).toBe('ten minutes')
+
+  await expect(folder.keep({ uri: kept }, 'copy.m4a')).rejects.toThrow('no space')
+  expect([mockFiles.get(kept), mockFiles.has('file:///app/media/copy.m4a')]).toEqual(['ten minutes', false])
 })
