@@ -82,6 +82,20 @@ test('a line that cannot be sent stays in the field', () => {
   expect(line.props.value).toBe('')
 })
 
+test('a line that was not sent waits for its terminal, while the screen is gone and after the session has ended', () => {
+  const line = () => screen.getByPlaceholderText('Type a line…')
+  const first = openTerminal({ node: 'a', ws: 'shop' })
+  fireEvent.changeText(line(), 'explain the failing test')
+  first.unmount()
+  const other = openTerminal({ node: 'a', ws: 'tea' })
+  expect(line().props.value).toBe('')
+  other.unmount()
+  openTerminal({ node: 'a', ws: 'shop' })
+  act(() => signOutNow())
+  act(() => signInAs())
+  expect(line().props.value).toBe('explain the failing test')
+})
+
 test('a draft that the shell would run goes into the field, after what was typed', () => {
   openTerminal({ node: 'a', ws: 'shop', draft: 'touch one\ntouch two' })
   connect()

@@ -126,6 +126,7 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
             onResize={session.resize}
             handleRef={session.attachView}
             lineRef={line}
+            name={JSON.stringify([node, ws, cmd, sid])}
           />
         </>
       ) : (

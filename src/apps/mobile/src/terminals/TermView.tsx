@@ -4,6 +4,7 @@ import { Icon } from '../controls/Icon'
 import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
+import { useTyped } from '../session/typed'
 import { useTheme } from '../theme/useTheme'
 import { type OutputBlock, OutputBlocks } from './outputBlocks'
 import type { OutputHandle } from './terminalSession'
@@ -29,10 +30,12 @@ interface TermViewProps {
   onResize?: (cols: number, rows: number) => void
   handleRef: (handle: OutputHandle | null) => void
   lineRef?: Ref<LineHandle>
+  /** Tells this terminal from others: a line that was not sent is there again when the person returns to it. */
+  name: string
 }
 
 /** A terminal as plain text, with a line to type. */
-export function TermView({ onInput, handleRef, lineRef }: TermViewProps) {
+export function TermView({ onInput, handleRef, lineRef, name }: TermViewProps) {
   const t = useT()
   return (
     <View style={styles.view}>
@@ -43,7 +46,7 @@ export function TermView({ onInput, handleRef, lineRef }: TermViewProps) {
         </Txt>
       </View>
       <Output handleRef={handleRef} />
-      <InputLine onInput={onInput} lineRef={lineRef} />
+      <InputLine onInput={onInput} lineRef={lineRef} name={name} />
     </View>
   )
 }
@@ -110,10 +113,10 @@ function Block({ text }: { text: string }) {
   )
 }
 
-function InputLine({ onInput, lineRef }: Pick<TermViewProps, 'onInput' | 'lineRef'>) {
+function InputLine({ onInput, lineRef, name }: Pick<TermViewProps, 'onInput' | 'lineRef' | 'name'>) {
   const t = useT()
   const { type, accent } = useTheme()
-  const [line, setLine] = useState('')
+  const [line, setLine] = useTyped(`terminal ${name}`, '')
   const [focused, setFocused] = useState(false)
   useImperativeHandle(lineRef, () => ({
     append: (text) => setLine((typed) => (typed ? `${typed} ${text}` : text)),
