@@ -3,10 +3,7 @@ import { field, list, record, text } from '@corvane/core/read'
 import { queryClient } from '../data/queryClient'
 import { type NotificationContent, showNotification } from '../platform/notifications/notifications'
 import { service } from '../service/service'
-import { ANSWER_LIMIT_MS } from './timeClient'
-
-/** Part of the time that the system leaves after a press. */
-const CHECK_MS = 2000
+import { ANSWER_LIMIT_MS, CHECK_MS } from './timeClient'
 
 const FAILED = 'Verdict did not go through'
 

@@ -2,6 +2,7 @@ import { MINUTE_MS } from '@corvane/core/durations'
 import type { QuietPrefs, Reminder } from '@corvane/core/time'
 import { isInAppPath } from '../controls/frame/links'
 import type { ScheduledNotification } from '../platform/notifications/notifications'
+import { isMoved } from './timeClient'
 
 // A copy is a local notification for one of the service's reminders, so that it rings without a network.
 
@@ -144,8 +145,8 @@ export function staleBanners(
   reminders: readonly Reminder[],
   now: number,
 ): string[] {
-  const isSettled = ({ status, fireAt }: Reminder) =>
-    status === 'acked' || status === 'canceled' || (status === 'armed' && fireAt > now)
+  const isSettled = (one: Reminder) =>
+    one.status === 'acked' || one.status === 'canceled' || isMoved(one, now)
   const settled = new Set<unknown>(reminders.filter(isSettled).map(({ id }) => id))
   return presented.filter(({ data }) => settled.has(data.reminderId)).map(({ identifier }) => identifier)
 }

@@ -87,8 +87,22 @@ test.each([
 ] as const)('%j from the shade, answered %j', async (answer, reply, inShade, copies) => {
   ring()
   fakeService.on(/^POST/, reply)
+  if (reply === 'offline') fakeService.on(LIST, { body: { reminders: [reminderAt('a', Date.now() - 1)] } })
   await answerFromShade(TEA, answer)
   expect([shown(), scheduled()]).toEqual([inShade, copies])
+})
+
+test.each([
+  [{ kind: 'ack' }, { status: 'acked' }, []],
+  // Only the service's own copy is left, for the time that it has set.
+  [SNOOZE, { fireAt: Date.now() + 600_000 }, ['rem:a']],
+] as const)('%j from the shade, done although its answer was lost', async (answer, change, copies) => {
+  ring()
+  fakeService.on(/^POST/, 'offline')
+  fakeService.on(LIST, { body: { reminders: [reminderAt('a', Date.now(), change)] } })
+  await answerFromShade(TEA, answer)
+  expect([shown(), scheduled()]).toEqual([[], copies])
+  expect([...fakeShade.scheduled.values()].some(({ data }) => data?.held)).toBe(false)
 })
 
 test('a snooze that fails after the person has left holds no copy', async () => {

@@ -10,6 +10,7 @@ import {
 } from '@corvane/core/time'
 import { PERSON_WAITS_MS } from '../service/deadline'
 import { servicePeer } from '../service/service'
+import { ownerScope } from '../session/ownerScope'
 
 // Events and reminders are the person's in every workspace. No call here rejects.
 
@@ -20,6 +21,10 @@ type AnswerResult =
 
 /** Android's client would wait for ever, and the system freezes the app some ten seconds after a press in the shade. */
 export const ANSWER_LIMIT_MS = 8000
+/** Part of it, to learn whether only the answer was lost. */
+export const CHECK_MS = 2000
+/** The service lists the reminders of a span of time. */
+const ANSWERED_WITHIN_MS = 172_800_000
 
 const account = (transport?: Transport) => servicePeer({ as: 'account', transport, limitMs: PERSON_WAITS_MS })
 const nothing = () => null
@@ -58,16 +63,43 @@ export const cancelEvent = (id: string, transport?: Transport): Promise<boolean>
       () => false,
     )
 
+/** The reminder as the service has it, if it stands there as answered. */
+async function answered(
+  id: string,
+  { kind }: ReminderAnswer,
+  transport?: Transport,
+): Promise<Reminder | null> {
+  const now = Date.now()
+  const query = { from: now - ANSWERED_WITHIN_MS, to: now + ANSWERED_WITHIN_MS }
+  const reminders = await account(transport)
+    .json('GET', '/api/reminders', { query, limitMs: CHECK_MS, read: field('reminders', rows(reminder)) })
+    .catch(nothing)
+  const found = reminders?.find((one) => one.id === id)
+  const isDone = found && (kind === 'ack' ? found.status === 'acked' : isMoved(found, now))
+  return isDone ? found : null
+}
+
+/** Whether a reminder that had rung waits for a later time again. */
+export const isMoved = ({ status, fireAt }: Reminder, now: number): boolean =>
+  status === 'armed' && fireAt > now
+
 export async function answerReminder(
   id: string,
   answer: ReminderAnswer,
   transport?: Transport,
 ): Promise<AnswerResult> {
+  const mine = ownerScope()
   const body = answer.kind === 'snooze' ? { id, minutes: answer.minutes } : { id }
   const got = await account(transport)
-    .answer('POST', `/api/reminders/${answer.kind}`, { body, limitMs: ANSWER_LIMIT_MS })
+    .answer('POST', `/api/reminders/${answer.kind}`, {
+      body,
+      limitMs: ANSWER_LIMIT_MS - CHECK_MS,
+    })
     .catch(nothing)
-  if (!got) return { ok: false, reason: 'offline' }
+  if (!got) {
+    const found = mine.ended ? null : await answered(id, answer, transport)
+    return found ? { ok: true, reminder: found } : { ok: false, reason: 'offline' }
+  }
   // A success that is not JSON, such as a captive portal's page, did not come from the service.
   if (got.ok && (got.json !== undefined || got.status === 204)) {
     return { ok: true, reminder: reminder(got.body.reminder) ?? null }

@@ -4,6 +4,7 @@ import { APP_BASE_URL } from '../../service/origins'
 import { noteCookieLeft, readCookieLeft } from '../../session/leftCookie'
 import { draw } from '../../testing/draw'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
+import { reminderAt } from '../../testing/fakeReminders'
 import { fakeService } from '../../testing/fakeService'
 import { answerFromShade } from '../reminderCopies'
 import { InboxScreen } from './InboxScreen'
@@ -51,6 +52,17 @@ test('a reminder stays open until the service takes the answer or knows it no mo
   await press('Later')
   await screen.findByText('All · 1')
   expect([screen.queryByText(/still open/), marked()]).toEqual([null, []])
+})
+
+test('a reminder that is done although its answer was lost is not said to be open', async () => {
+  fakeService.on('/snooze', 'offline')
+  fakeService.on('GET /api/reminders', {
+    body: { reminders: [reminderAt('r1', Date.now() + 30 * 60_000)] },
+  })
+  draw(<InboxScreen />)
+  await press('Later')
+  await screen.findByText('All · 1')
+  expect(screen.queryByText(/still open/)).toBeNull()
 })
 
 test('a reminder that is done in the shade leaves nothing to press in an open inbox', async () => {
