@@ -48,6 +48,15 @@ export async function once<T, Before = undefined>(
   }
 }
 
+/** For what may be done twice: where no answer comes, `isDone` tells whether it was done all the same. */
+export async function checked(act: () => Promise<unknown>, isDone: () => Promise<boolean>): Promise<void> {
+  try {
+    await act()
+  } catch (failure) {
+    if (!mayHaveArrived(failure) || !(await isDone().catch(() => false))) throw failure
+  }
+}
+
 function unknown(): never {
   throw new NoAnswer()
 }

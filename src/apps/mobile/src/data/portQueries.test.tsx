@@ -7,6 +7,7 @@ import { getDataPort, setDataPort } from './port/currentPort'
 import type { DataPort } from './port/dataPort'
 import {
   useApproveNode,
+  useDropNodeTask,
   useNodeHealth,
   useNodePlace,
   useNodePresence,
@@ -82,4 +83,18 @@ test('a machine is selected when the selected one is gone', async () => {
   await act(async () => result.current.select('sleeping'))
   expect(result.current.node?.id).toBe('sleeping')
   expect(setSettings).toHaveBeenCalledWith({ preferredNodeId: 'sleeping' })
+})
+
+test.each([
+  ['cancelled', 'success'],
+  ['queued', 'error'],
+] as const)('a queued task that is %s after its dropping got no answer: %s', async (status, outcome) => {
+  const task = { id: 't', method: 'POST', path: '/runs', note: '', createdAt: 0, status }
+  serve({
+    dropTask: () => Promise.reject(new TypeError('Network request failed')),
+    tasks: async () => [task],
+  })
+  const { result } = drawHook(() => useDropNodeTask('a'))
+  act(() => result.current.mutate('t'))
+  await waitFor(() => expect(result.current.status).toBe(outcome))
 })

@@ -1,7 +1,7 @@
 import type { NodeListing, NodeTask, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { ownerScope } from '../session/ownerScope'
-import { onceListed } from './once'
+import { checked, onceListed } from './once'
 import { getDataPort } from './port/currentPort'
 import type { BlockRunRequest } from './port/dataPort'
 import { adoptHubPreference } from './preferredNode'
@@ -146,6 +146,14 @@ async function queueTask(node: string, request: NodeTaskRequest): Promise<void> 
   )
 }
 
+async function dropTask(node: string, id: string): Promise<void> {
+  const { nodes } = getDataPort()
+  await checked(
+    () => nodes.dropTask(node, id),
+    async () => (await nodes.tasks(node)).every((task) => task.id !== id || task.status === 'cancelled'),
+  )
+}
+
 /** Queues a task for a machine that is off the air. */
 export const useQueueNodeTask = (id: MaybeId) =>
   useRowChange(
@@ -157,6 +165,6 @@ export const useQueueNodeTask = (id: MaybeId) =>
 export const useDropNodeTask = (id: MaybeId) =>
   useRowChange(
     'dropTask',
-    (taskId: string) => getDataPort().nodes.dropTask(id ?? '', taskId),
+    (taskId: string) => dropTask(id ?? '', taskId),
     () => [qk.nodeTasks(id ?? '')],
   )

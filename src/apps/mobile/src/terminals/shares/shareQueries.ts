@@ -1,10 +1,10 @@
 import { field, filled, rows } from '@corvane/core/read'
 import { UnreadableAnswer } from '@corvane/core/refusal'
 import { skipToken, useQuery } from '@tanstack/react-query'
+import { checked } from '../../data/once'
 import { queryClient } from '../../data/queryClient'
 import { useChange } from '../../data/useChange'
 import { useScreenPoll } from '../../data/useScreenPoll'
-import { mayHaveArrived } from '../../service/failure'
 import { type CreateShareInput, shareFetch, shareRequests } from './shareClient'
 import { auditEvent, type DriveDecision, isDriven, type SessionShare, sessionShare } from './shares'
 
@@ -44,14 +44,15 @@ async function change(
   request: ReturnType<typeof shareRequests.drive>,
   isDone: (now: SessionShare, before?: SessionShare) => boolean,
 ): Promise<void> {
-  const before = queryClient.getQueryData<SessionShare[]>(qkShares.all)?.find((share) => share.id === id)
-  try {
-    await shareFetch(request)
-  } catch (failure) {
-    const shares = mayHaveArrived(failure) ? await listShares().catch(() => []) : []
-    const now = shares.find((share) => share.id === id)
-    if (!now || !isDone(now, before)) throw failure
-  }
+  const find = (shares?: SessionShare[]) => shares?.find((share) => share.id === id)
+  const before = find(queryClient.getQueryData(qkShares.all))
+  await checked(
+    () => shareFetch(request),
+    async () => {
+      const now = find(await listShares())
+      return now !== undefined && isDone(now, before)
+    },
+  )
 }
 
 export const useShareDrive = () =>
