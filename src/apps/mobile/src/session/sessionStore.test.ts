@@ -597,6 +597,7 @@ describe('a socket of a phone with a device token, which goes out with nothing b
     await startSignedIn({ mode: 'token', token: OLD_TOKEN, email: ANNA.email })
     service.cookie = cookie
     expect(await mayOpen()).toBe(expected)
+    expect(state().isCookieForeign).toBe(!expected)
   })
 
   test('asks whose the cookie is once, as long as nobody may have changed it', async () => {
@@ -606,6 +607,8 @@ describe('a socket of a phone with a device token, which goes out with nothing b
     require('../platform/sharedCookies').shareCookies()()
     service.cookie = { ...ANNA, email: 'boris@example.com' }
     expect(await mayOpen()).toBe(false)
+    await state().signIn(KEPT)
+    expect(state().isCookieForeign).toBe(false)
   })
 
   test('waits while nobody says whose the cookie is', async () => {

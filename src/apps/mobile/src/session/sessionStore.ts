@@ -27,6 +27,8 @@ export interface SessionState extends Identity {
   /** The stored device token was found ended at the service; the sign-in screen explains it. */
   passEnded: boolean
   organizations: Organization[]
+  /** A page in the app has signed in somebody else beside the token: a socket would speak for them, so none is opened. */
+  isCookieForeign: boolean
 
   /** Restores the session at start. Never rejects. */
   hydrate(): Promise<void>
@@ -84,7 +86,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
   const begin = (state: Partial<SessionState>) => {
     session = {}
     wasEndedElsewhere = false
-    set(state)
+    set({ isCookieForeign: false, ...state })
   }
 
   /**
@@ -137,6 +139,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         })
     },
     check: () => void checkSession(),
+    onForeign: (isCookieForeign) => set({ isCookieForeign }),
   })
 
   /** The app is already open with the restored session; only a clear answer changes it. */
@@ -188,6 +191,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     status: 'loading',
     passEnded: false,
     organizations: [],
+    isCookieForeign: false,
 
     async hydrate() {
       const apply = lateAnswer()

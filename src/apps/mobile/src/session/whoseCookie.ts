@@ -26,6 +26,8 @@ interface Watched {
   onAsk(): (found: StoredSession | null, trust: () => void) => Promise<unknown>
   /** A request was refused as nobody's. */
   check(): void
+  /** Beside a token: whether the cookie is somebody else's. */
+  onForeign(isForeign: boolean): void
 }
 
 type Answer = { isOwn: boolean; followed: Promise<unknown> }
@@ -38,7 +40,7 @@ interface Asked<T> {
 }
 
 /** Decides which requests carry the cookie: it belongs to whoever signed in last, in the app or on a page in it. */
-export function watchCookie({ identity, session, onAsk, check }: Watched) {
+export function watchCookie({ identity, session, onAsk, check, onForeign }: Watched) {
   /** The `cookieVersion` that is known to be the signed-in person's. */
   let ownVersion: string | null = ''
   let question: Asked<Answer> | null = null
@@ -109,9 +111,14 @@ export function watchCookie({ identity, session, onAsk, check }: Watched) {
     )
     const asked = { version: cookieVersion(), session: session(), answer }
     foreign = asked
-    answer.catch(() => {
-      if (foreign === asked) foreign = null
-    })
+    answer.then(
+      (isForeign) => {
+        if (isCurrent(asked)) onForeign(isForeign)
+      },
+      () => {
+        if (foreign === asked) foreign = null
+      },
+    )
     return answer
   }
 

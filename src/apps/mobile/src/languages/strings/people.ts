@@ -123,6 +123,10 @@ export const peopleStrings = {
     en: 'Conversations live in your organization, so they need an account. Sign in and your people show up here.',
     ru: 'Переписки живут в твоей организации, поэтому нужен аккаунт. Войди, и твои люди появятся здесь.',
   },
+  'talk.otherAccount': {
+    en: 'A page in the app has signed in to another account. Sign in with your email again to talk.',
+    ru: 'На странице в приложении выполнен вход в другой аккаунт. Войди ещё раз по почте, чтобы общаться.',
+  },
   'talk.signIn': { en: 'Sign in', ru: 'Войти' },
   'talk.say': { en: 'Write a message', ru: 'Напиши сообщение' },
   'talk.send': { en: 'Send', ru: 'Отправить' },
