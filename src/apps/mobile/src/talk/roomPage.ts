@@ -1,5 +1,6 @@
 import { baseOf } from '@corvane/core/http'
 import { cutGuestName } from '@corvane/core/talk/guests'
+import { takeAudioFocus } from '../platform/audio/audioFocus'
 import { openOutside } from '../platform/links'
 import { APP_BASE_URL, currentAppOrigin, PROD_APP_ORIGIN } from '../service/origins'
 
@@ -25,6 +26,8 @@ export async function openRoom(
   opener = defaultOpener(),
 ): Promise<boolean> {
   if (!roomId.trim()) return false
+  // The call sounds and listens there, and may begin long after the ring.
+  takeAudioFocus(() => undefined)
   try {
     await opener(roomUrl(roomId, guestName))
     return true

@@ -7,6 +7,7 @@ import type {
   SpeechEnd,
   SpeechOptions,
 } from '../platform/audio/audioTypes'
+import { pause } from '../platform/pause'
 
 interface FakeRecorder extends Recorder {
   mime: string
@@ -30,6 +31,8 @@ const untouched = () => ({
   preparing: undefined as Promise<void> | undefined,
   metering: -160,
   mode: {} as AudioMode,
+  /** How long the device takes to change its mode. */
+  modeMs: 0,
   /** The audio files that exist, by address. */
   files: new Map<string, Uint8Array>(),
   recorders: [] as FakeRecorder[],
@@ -58,7 +61,10 @@ export const audioFilesModule = {
 export const recorderModule = {
   isMicrophoneAllowed: async () => fakeAudio.allowed,
   requestMicrophone: async () => fakeAudio.allowed,
-  setAudioMode: async (mode: AudioMode) => void Object.assign(fakeAudio.mode, mode),
+  async setAudioMode(mode: AudioMode) {
+    if (fakeAudio.modeMs) await pause(fakeAudio.modeMs)
+    Object.assign(fakeAudio.mode, mode)
+  },
   async prepareRecorder(_quality: string, events: RecorderEvents = {}): Promise<Recorder> {
     await fakeAudio.preparing
     const uri = `file:///cache/recording-${fakeAudio.recorders.length + 1}.m4a`

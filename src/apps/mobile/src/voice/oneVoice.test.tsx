@@ -7,6 +7,7 @@ import { spokenAnswers } from '../home/spokenAnswers'
 import { createComposer } from '../notes/composer/composer'
 import { VoicePlayer } from '../notes/media/VoicePlayer'
 import { pause } from '../platform/pause'
+import { openRoom } from '../talk/roomPage'
 import { draw, drawHook } from '../testing/draw'
 import { fakeAudio } from '../testing/fakeAudio'
 import { signInAs } from '../testing/fakePerson'
@@ -90,6 +91,7 @@ async function openAll(below: (count: number) => number) {
       setCall('accepting')
       setCall('idle')
     },
+    'a call in its room': () => void openRoom('room', 'Anna', async () => undefined),
   }
 }
 
@@ -103,7 +105,7 @@ beforeEach(() => {
 })
 afterEach(() => jest.useRealTimers())
 
-test.each([1, 2, 3, 4])('whatever begins when, only one voice or microphone is on (%i)', async (seed) => {
+test.each([2, 3, 4, 5])('whatever begins when, only one voice or microphone is on (%i)', async (seed) => {
   const { below, of } = chance(seed)
   for (const path of ['/api/voice/turn', '/api/voice/scene']) answerSlowly(path, below)
   const ways = Object.entries(await openAll(below))
@@ -112,12 +114,13 @@ test.each([1, 2, 3, 4])('whatever begins when, only one voice or microphone is o
   for (let step = 0; step < STEPS; step++) {
     const [name, begin] = of(ways)
     story.push(name)
+    fakeAudio.modeMs = of([0, 200])
     act(() => void begin())
     for (let waits = below(4); waits >= 0; waits--) {
       fakeAudio.metering = of([-20, -160])
       await pass(below(1500))
       // After a call has begun, not even a late answer is read.
-      if (active().length > (name === 'a call' ? 0 : 1))
+      if (active().length > (name.startsWith('a call') ? 0 : 1))
         throw new Error(`${active().join(' + ')} after ${story.slice(-4).join(', ')}`)
       for (const one of active()) heard.add(one.replace(/\d+-\d+/, ''))
       if (below(3)) continue

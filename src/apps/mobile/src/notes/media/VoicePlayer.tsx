@@ -42,11 +42,15 @@ export function VoicePlayer({ uri }: { uri: string }) {
   }
 
   async function listen() {
-    takeAudioFocus(() => player.current?.pause())
+    let hasFocus = true
+    takeAudioFocus(() => {
+      hasFocus = false
+      player.current?.pause()
+    })
     setError('')
     await setAudioMode({ playsInSilentMode: true })
     if (isAtEnd.current) await seek(0)
-    await player.current?.play()
+    if (hasFocus) await player.current?.play()
   }
 
   return (
