@@ -83,6 +83,7 @@ test.each<Row>([
 // biome-ignore format: a table
 test.each<Row>([
   ['a joined call asks for a relay at once', ACCEPTING, p2p, { phase: 'moving', screen: false }, `timer.clear accept, ${RELAY}`],
+  ['another device that accepted first keeps the call', CONNECTING, { type: 'hub.error', reason: 'call_not_ringing' }, idle, `ui.end k1 answeredElsewhere, ${DOWN}`],
   ['the room takes over', CONNECTING, room, idle, `ui.end k1 remote, ${DOWN}`],
   ['a silent hub is left', CONNECTING, { type: 'timer', name: 'relay' }, idle, `${FAIL}, ${DOWN}`],
   ['an accept that ran out off line owes a decline', [...ACCEPTING, offline], { type: 'timer', name: 'accept' }, { ...BLANK_CALL, owesDecline: callId }, `ui.end k1 failed, ${DOWN}`],

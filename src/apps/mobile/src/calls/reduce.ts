@@ -56,6 +56,7 @@ const TEARDOWN: CallEffect[] = [
 
 const inHand = (state: CallState): state is Call => state.callId !== null
 const isFree = ({ phase }: CallState) => phase === 'idle' || phase === 'ended'
+const isBeingJoined = ({ phase }: CallState) => phase === 'connecting' || phase === 'moving'
 
 /** What is known of the socket, and what is owed to it, outlasts a call. */
 const keptBlank = ({ online, owesDecline }: CallState): CallState => ({ ...BLANK_CALL, online, owesDecline })
@@ -161,6 +162,10 @@ function hubEnded(call: Call, reason: string): CallStep {
 function hubRefused(call: Call, reason: string): CallStep {
   if (call.phase === 'accepting' && reason === 'call_not_ringing') {
     return finish(call, 'gone', uiEnd(call, 'remote'))
+  }
+  // Another device of the person was faster. The call goes on there, and a leave would end it.
+  if (!call.outgoing && isBeingJoined(call) && reason === 'call_not_ringing') {
+    return finish(call, 'hangup', uiEnd(call, 'answeredElsewhere'))
   }
   if (call.phase !== 'moving' || !RELAY_REFUSALS.includes(reason)) return step(call)
   return call.directDead ? fail(call) : step(call, { phase: 'connecting' }, clear('relay'))
