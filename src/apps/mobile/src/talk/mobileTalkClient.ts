@@ -24,6 +24,7 @@ export class MobileTalkClient extends TalkClient {
   private held = false
   private disposed = false
   private sleep: { timer: ReturnType<typeof setTimeout>; dueAt: number } | null = null
+  private heardAt = 0
   private readonly graceMs: number
   private readonly stopFollowing: (() => void) | undefined
 
@@ -31,6 +32,7 @@ export class MobileTalkClient extends TalkClient {
     const { backgroundGraceMs = BACKGROUND_GRACE_MS, appState, ...shared } = options
     const { origin = talkOrigin(), deviceId = deviceIdNow() } = shared
     const onMessage: TalkClientOptions['onMessage'] = (frame) => {
+      this.heardAt = Date.now()
       shared.onMessage(frame)
       if (this.isSleepDue()) this.fallAsleep()
     }
@@ -62,6 +64,16 @@ export class MobileTalkClient extends TalkClient {
   wake(): void {
     this.cancelSleep()
     this.reconnectNow()
+  }
+
+  /**
+   * Replaces a socket over which nothing has come for so long, though an answer should have: it may be dead and look
+   * open. One that a call holds is left alone.
+   */
+  renew(silentMs: number): void {
+    if (!this.active || this.held || Date.now() - this.heardAt < silentMs) return
+    super.close()
+    this.connect()
   }
 
   /** A call keeps the socket awake for as long as it rings or lasts. */

@@ -55,6 +55,11 @@ export function takeFrame(frame: HubFrame): void {
   for (const tell of frameListeners) tell(frame)
 }
 
+/** For whoever has waited in vain for an answer of the hub. */
+export function renewSocket(waitedMs: number): void {
+  if (useTalk.getState().status === 'online') client?.renew(waitedMs)
+}
+
 /** Leaves a call or a room: here at once, and at the hub as soon as that can be reached. */
 function part(farewell: Farewell): void {
   farewells.add(farewell)

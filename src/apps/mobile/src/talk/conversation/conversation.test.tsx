@@ -4,6 +4,7 @@ import { setAppActive } from '../../testing/fakeActivity'
 import { signInAs, signOutNow } from '../../testing/fakePerson'
 import { removeScreen, setRoute } from '../../testing/fakeRouter'
 import { fakeService } from '../../testing/fakeService'
+import { fakeSockets } from '../../testing/fakeSockets'
 import { conversation, message, startTalk, talkHub } from '../../testing/fakeTalk'
 import { useTalk } from '../talkStore'
 import { TalkConversationScreen } from './TalkConversationScreen'
@@ -53,6 +54,14 @@ test('only who was picked and still stands in the text is mentioned', async () =
   ])
 })
 
+test('who has no organisation, as after signing in anew, is offered one in place of endless loading', async () => {
+  signInAs({ organizations: [{ id: 'studio', name: 'Studio' }] })
+  setRoute({ params: { id: 'c1' } })
+  draw(<TalkConversationScreen />)
+  await act(async () => {})
+  screen.getByRole('button', { name: 'Studio' })
+})
+
 test("nothing can be written into a conversation that is not the person's", () => {
   setRoute({ params: { id: 'of-another-organisation' } })
   draw(<TalkConversationScreen />)
@@ -96,9 +105,23 @@ test('a lost text waits for an empty field, and leaves it again when it did arri
   type('Second')
   wait(12_000)
   expect(field()).toHaveDisplayValue('Second')
+  talkHub.returns()
   await press('Send')
   expect(field()).toHaveDisplayValue('First')
   talkHub.says({ type: 'message', message: own(3, 'First') })
+  expect(field()).toHaveDisplayValue('')
+})
+
+test('a socket that looks open and brings nothing is replaced, and tells that the text had arrived', async () => {
+  open()
+  await send('Hi')
+  const dead = fakeSockets.at(-1)!
+  wait(12_000)
+  expect([dead.isClosed, fakeSockets.at(-1) === dead]).toEqual([true, false])
+  expect(field()).toHaveDisplayValue('Hi')
+  talkHub.returns()
+  talkHub.says({ type: 'conversations', conversations: [conversation('c1', { lastAt: 3 })] })
+  talkHub.sendsPage([own(3, 'Hi')])
   expect(field()).toHaveDisplayValue('')
 })
 

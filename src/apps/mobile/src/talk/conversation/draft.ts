@@ -4,7 +4,7 @@ import { randomId } from '../../platform/random'
 import { onOwnerChange } from '../../session/ownerScope'
 import { typedPlace } from '../../session/typed'
 import { type TalkPerson, talkPerson } from '../talkRequests'
-import { onTalkFrame, useTalk } from '../talkStore'
+import { onTalkFrame, renewSocket, useTalk } from '../talkStore'
 import { insertMention, mentionsFor, mentionUnderCaret } from './mentions'
 
 /** How long the hub may take to send a message back. */
@@ -70,6 +70,8 @@ function createDraft(conversationId: string) {
   }
 
   const giveUp = (id: string) => {
+    // Over another socket the hub tells whether the text has arrived, before it is sent again.
+    renewSocket(ECHO_LIMIT_MS)
     useTalk.setState({ lastNotice: { kind: 'unreachable' } })
     update({ sent: get().sent.map((one) => (one.id === id ? { ...one, state: 'lost' } : one)) })
   }

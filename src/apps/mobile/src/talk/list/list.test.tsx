@@ -132,6 +132,7 @@ test('a group that comes too late opens only when it is asked for again, and is 
   await askForFilm()
   act(() => void jest.advanceTimersByTime(12_000))
   screen.getByText(FAILED)
+  talkHub.returns()
   talkHub.says({ type: 'conversation', conversation: film('late') })
   expect(router.push).not.toHaveBeenCalled()
   talkHub.heard()

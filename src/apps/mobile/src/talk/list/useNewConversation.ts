@@ -3,7 +3,7 @@ import { leaveScreen } from '../../controls/frame/leaveScreen'
 import { showConversation } from '../showConversation'
 import { directWith } from '../talkRows'
 import type { TalkState } from '../talkState'
-import { useTalk } from '../talkStore'
+import { renewSocket, useTalk } from '../talkStore'
 
 const ANSWER_LIMIT_MS = 12_000
 
@@ -37,6 +37,7 @@ export function useNewConversation(onStarted: () => void) {
       return
     }
     const timer = setTimeout(() => {
+      renewSocket(ANSWER_LIMIT_MS)
       setPending(null)
       setLate(pending)
       setFailed(true)
