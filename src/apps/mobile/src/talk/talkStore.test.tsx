@@ -157,6 +157,14 @@ test('in the background the socket sleeps, unless a call holds it', () => {
   expect(fakeSockets).toHaveLength(3)
 })
 
+test('who signs out while ringing somebody hangs up', () => {
+  startTalk()
+  talkHub.says({ type: 'ringing', call })
+  useSessionStore.setState({ status: 'signedOut', mode: null, orgId: null })
+  expect(talkHub.heard()).toEqual([{ type: 'cancel', callId: 'k1' }])
+  expect(last().isClosed).toBe(true)
+})
+
 test('a ring is told after the store knows of it, and declining ends it here at once', () => {
   const seen: (string | undefined)[] = []
   const stop = onCallFrame(() => seen.push(talk().incoming?.fromName))

@@ -125,6 +125,9 @@ export const useTalk = create<TalkStore>()((set, get) => ({
   },
 
   reset() {
+    const { outgoing } = get()
+    // Whoever accepted it now would be alone in the call.
+    if (outgoing) send({ type: 'cancel', callId: outgoing.callId })
     farewells.clear()
     get().disconnect()
     get().clearSearch()
