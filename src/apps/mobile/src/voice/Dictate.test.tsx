@@ -94,12 +94,19 @@ test('a refused microphone is named until it is allowed', async () => {
 test.each([
   ['the screen loses the focus', () => setRoute({ focused: false })],
   ['the screen closes', () => screen.unmount()],
-  ['another sound begins', () => takeAudioFocus(() => undefined)],
 ])('a recording is dropped when %s', async (_, leave) => {
   await press('Say it')
   await settle(leave)
   expectNothingHeld()
   expect(fakeService.sent(PATH)).toEqual([])
+})
+
+test('a call or another sound ends a recording, and its words still arrive', async () => {
+  fakeService.on(PATH, { body: { text: 'hello' } })
+  await press('Say it')
+  await settle(() => takeAudioFocus(() => undefined))
+  expect(onText.mock.calls).toEqual([['hello']])
+  expectNothingHeld()
 })
 
 test('of two starts that overlap, only the second holds the microphone', async () => {

@@ -21,7 +21,7 @@ export function createDictation() {
   let listener: DictationListener | null = null
 
   async function start(): Promise<void> {
-    takeAudioFocus(drop)
+    takeAudioFocus(letGo)
     listener?.onStart()
     const mine = ++attempt
     const isWanted = () => attempt === mine
@@ -55,6 +55,12 @@ export function createDictation() {
     dropRecording(recorder)
     recorder = null
     phase.setState('idle')
+  }
+
+  /** For a call or another sound: what has been said by then still becomes text. */
+  function letGo(): void {
+    if (recorder) void finish(recorder)
+    else drop()
   }
 
   return {
