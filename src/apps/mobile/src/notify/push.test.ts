@@ -6,7 +6,7 @@ import {
 } from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
 import { servicePeer } from '../service/service'
-import { payOwed } from '../session/leaving'
+import { payOwed } from '../session/owed'
 import { fakePermissions } from '../testing/fakePermissions'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService, type Reply } from '../testing/fakeService'

@@ -12,7 +12,7 @@ import { settings } from '../platform/settings'
 import { secureStore } from '../platform/storage/secureStore'
 import { PERSON_WAITS_MS } from '../service/deadline'
 import { servicePeer } from '../service/service'
-import { owedByLeft } from '../session/leaving'
+import { owedByLeft } from '../session/owed'
 import { currentPerson, stillSignedIn } from '../session/person'
 import {
   allowCopies,

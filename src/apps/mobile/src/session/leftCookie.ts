@@ -4,7 +4,7 @@ import { settledWithin } from '../platform/serialQueue'
 import { announceCookieChange } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
 import { servicePeer } from '../service/service'
-import { payOwed } from './leaving'
+import { payOwed } from './owed'
 import { LEAVE_STEP_MS } from './ownerScope'
 import { hasLeft, rememberLeaving } from './storedSession'
 

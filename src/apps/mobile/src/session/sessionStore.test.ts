@@ -406,7 +406,7 @@ describe('what is owed of a session that ended without a network', () => {
         `DELETE device-tokens/phone-1 ${OLD_TOKEN}`,
       ],
     ],
-  ] as const)('is sent %s before that ends, and once', async (_, session, expected) => {
+  ] as const)('is sent %s before that ends, until an answer comes', async (_, session, expected) => {
     service.cookie = ANNA
     await startSignedIn(session)
     service.isOnline = false
@@ -415,6 +415,9 @@ describe('what is owed of a session that ended without a network', () => {
     await state().hydrate()
     await state().leaveAgain()
     service.isOnline = true
+    service.lost = ['push/unsubscribe']
+    await state().leaveAgain()
+    service.lost = []
     service.sent = []
     await state().leaveAgain()
     await state().leaveAgain()

@@ -7,7 +7,6 @@ import { mayHaveArrived } from '../service/failure'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
 import { type Identity, identityOf, isSameOwner, isSamePerson, NOBODY, ownerOf } from './identity'
-import { endLeftToken, leaveToken } from './leaving'
 import {
   endCookieSession,
   endLeftCookie,
@@ -16,6 +15,7 @@ import {
   noteCookieLeft,
   readCookieLeft,
 } from './leftCookie'
+import { endLeftToken, endToken } from './leftToken'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
 import { changeOwner, runSignOutSteps } from './ownerScope'
 import { sameAccount } from './sameAccount'
@@ -44,7 +44,7 @@ export interface SessionState extends Identity {
    * then go out as whoever owns the cookie; a cookie session follows it. Never rejects.
    */
   admitCookie(): Promise<void>
-  /** Tries again to end the cookie of somebody who signed out while the service could not be told. Never rejects. */
+  /** Tries again to end the session of somebody who signed out while the service could not be told. Never rejects. */
   leaveAgain(): Promise<void>
   /** Rejects, and changes nothing, when the session cannot be stored. */
   signIn(session: StoredSession): Promise<void>
@@ -66,7 +66,7 @@ const ignore = () => undefined
 /** Ends what a session holds at the service, while requests are still made as its person. */
 async function letGo({ mode, token }: Identity, next: Identity | null): Promise<void> {
   await runSignOutSteps()
-  if (mode === 'token' && token && token !== next?.token) await leaveToken(token)
+  if (mode === 'token' && token && token !== next?.token) await endToken(token)
   // The cookie of a new cookie session has already taken the place of the old one.
   if (next?.mode === 'cookie') return
   // Beside a token there may be a cookie from before, which must not sign anybody in again.
@@ -180,7 +180,8 @@ export const useSessionStore = create<SessionState>()((set, get) => {
     })
   }
 
-  async function leaveAgain() {
+  /** At the start, when the cookie is that of somebody who has left. */
+  async function beginAsNobody() {
     const apply = lateAnswer()
     await endLeftCookie(authClient())
     await apply(() => begin(NOBODY))
@@ -204,7 +205,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
         return
       }
       const { stored, left } = read
-      if (!stored) return left ? leaveAgain() : adoptCookie()
+      if (!stored) return left ? beginAsNobody() : adoptCookie()
       const identity = identityOf(stored)
       if (!(await apply(() => begin(identity)))) return
       await checkSession()

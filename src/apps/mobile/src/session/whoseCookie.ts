@@ -41,16 +41,18 @@ interface Asked<T> {
 
 /** Decides which requests carry the cookie: it belongs to whoever signed in last, in the app or on a page in it. */
 export function watchCookie({ identity, session, onAsk, check, onForeign }: Watched) {
-  /** The `cookieVersion` that is known to be the signed-in person's. */
+  /** The `cookieVersion` that is known to be the signed-in person's. At the start it is that of untouched cookies. */
   let ownVersion: string | null = ''
+  /** Whose the cookie of a cookie session is: what is being asked right now. */
   let question: Asked<Answer> | null = null
+  /** Beside a token: whether the cookie is somebody else's. This holds until somebody may have changed the cookies. */
   let foreign: Asked<boolean> | null = null
   /** The time without a session in which somebody's cookie was set on purpose. */
   let admittedTo: object | null = null
   /** When a refused request last had the session checked. */
   let checked = { session: {}, at: 0 }
 
-  const isCurrent = (asked: Asked<unknown> | null): asked is Asked<never> =>
+  const isCurrent = <T>(asked: Asked<T> | null): asked is Asked<T> =>
     asked?.version === cookieVersion() && asked.session === session()
 
   const findSession = async () => {
@@ -112,8 +114,8 @@ export function watchCookie({ identity, session, onAsk, check, onForeign }: Watc
     const asked = { version: cookieVersion(), session: session(), answer }
     foreign = asked
     answer.then(
-      (isForeign) => {
-        if (isCurrent(asked)) onForeign(isForeign)
+      (is) => {
+        if (isCurrent(asked)) onForeign(is)
       },
       () => {
         if (foreign === asked) foreign = null
