@@ -13,6 +13,8 @@ import { listLocalNotes, NOTE_LIMIT, readDraft, saveLocalNote, writeDraft } from
 import { type Composer, createComposer } from './composer'
 
 jest.mock('../../permissions/permissions', () => ({ ensurePermission: jest.fn() }))
+// The camera is not drawn here, and on a busy computer its modules take minutes to load.
+jest.mock('../../filming/FilmingScreen', () => ({}))
 
 const ANNA = 'anna@example.com'
 const DRAFT_FILE = 'note-drafts/anna%40example.com.json'
