@@ -33,7 +33,7 @@ export type RunnerCall = Omit<Call, 'address'>
  */
 export interface RunnerArea {
   routes?: Routes<(call: RunnerCall) => Response | Promise<Response>>
-  /** Takes over an opened socket. A `HttpError` that it throws closes the socket with that reason. */
+  /** Takes over an opened socket. An `HttpError` that it throws closes the socket with that reason. */
   sockets?: Routes<(call: Pick<Call, 'url' | 'params'>, socket: WebSocket) => void>
   /** `raiseGate: (fields) => …` is `await hub.on(machineId).raiseGate(fields)` in a test. */
   commands?: Record<string, RunnerCommand>
