@@ -32,8 +32,8 @@ interface TodoListProps extends TodoActions {
   /** The time that "done today" counts back from. */
   now?: number
   refreshing?: boolean
-  /** The service is being asked for the first time: nothing says yet that there is none. */
-  reading?: boolean
+  /** The service has not told yet what there is: an empty list does not mean that there is none. */
+  unread?: boolean
   onRefresh?: () => Promise<unknown>
 }
 
@@ -44,7 +44,7 @@ export function TodoList({
   header,
   now,
   refreshing,
-  reading,
+  unread,
   onRefresh,
   ...actions
 }: TodoListProps) {
@@ -138,7 +138,7 @@ export function TodoList({
               />
             ))}
           </View>
-          {!reading && groups.every(({ items }) => items.length === 0) && (
+          {!unread && groups.every(({ items }) => items.length === 0) && (
             <Hint align="center" style={styles.empty}>
               {t('todo.empty')}
             </Hint>

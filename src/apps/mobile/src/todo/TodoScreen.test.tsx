@@ -6,7 +6,7 @@ import { removeScreen } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { fakeSecureStore } from '../testing/fakeStores'
 import { TodoScreen } from './TodoScreen'
-import { configureTodo, useTodo } from './todoStore'
+import { configureTodo, syncOwnTodo, useTodo } from './todoStore'
 
 jest.mock('../models/localLLM', () => ({ localTaskSkillReady: () => true, localTaskFromMessage: jest.fn() }))
 
@@ -30,6 +30,14 @@ test('the next person sees nothing of the last list while their own is read', as
   act(() => signInAs({ email: 'boris@example.com' }))
   expect(screen.queryByText(/Milk|on this device/)).toBeNull()
   await act(async () => read())
+})
+
+test('a list that the service refuses is not said to be empty', async () => {
+  expect(screen.getByText(/^Nothing here yet/)).toBeTruthy()
+  fakeService.on(/./, { status: 500 })
+  await act(syncOwnTodo)
+  expect(screen.getByText(/^The server refused the list/)).toBeTruthy()
+  expect(screen.queryByText(/^Nothing here yet/)).toBeNull()
 })
 
 test('a line that is half written waits for its writer to return', async () => {

@@ -49,7 +49,7 @@ function OwnTodos({ owner }: { owner: string }) {
       cards={cards}
       pendingCount={isAtRisk ? 0 : pending.length}
       refreshing={syncing}
-      reading={syncing && pulledAt === null}
+      unread={pulledAt === null && (syncing || gate === 'refused')}
       onRefresh={syncOwnTodo}
       header={
         <>

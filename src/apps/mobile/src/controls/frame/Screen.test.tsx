@@ -7,6 +7,7 @@ import { setRoute } from '../../testing/fakeRouter'
 import { ConfirmSheet } from '../sheets/ConfirmSheet'
 import { type Toaster, useToast } from '../sheets/useToast'
 import { Txt } from '../Txt'
+import { reportBottomChrome } from './bottomChrome'
 import { Screen } from './Screen'
 
 test('a long list draws only the rows in view, and an empty one what stands for them', () => {
@@ -61,11 +62,14 @@ test('a toast shows once while a sheet is open, and stays when the sheet goes', 
 const composer = <Txt>composer</Txt>
 
 test.each([
-  ['a sheet', question(), 24, 300],
-  ['a form', <Screen key="form" />, 0, 300],
-  ['a composer', <Screen key="chat" footer={composer} />, 24, 300],
-  ['a composer on the dock', <Screen key="tab" kind="tab" footer={composer} />, 24, 300 - 62 - 24],
-])('%s stands clear of the bottom edge, and of the keyboard', (_, element, resting, lifted) => {
+  ['a sheet', question(), 24, 300, 0],
+  ['a form', <Screen key="form" />, 0, 300, 0],
+  ['a composer', <Screen key="chat" footer={composer} />, 24, 300, 0],
+  ['a composer on the dock', <Screen key="tab" kind="tab" footer={composer} />, 24, 300 - 62 - 24, 0],
+  ['a composer on a bar', <Screen key="barred" footer={composer} />, 0, 300 - 70, 70],
+  ['a modal on a bar', <Screen key="modal" kind="modal" />, 0, 300 - 70, 70],
+])('%s stands clear of the bottom edge, and of the keyboard', (_, element, resting, lifted, bar) => {
+  act(() => reportBottomChrome(bar))
   const phone = { width: 390, height: 844, scale: 1, fontScale: 1 }
   Dimensions.set({ window: phone, screen: phone })
   const roomWith = (keyboard: number) => {

@@ -1,6 +1,6 @@
 import { fabClearPad, TAB_BAR_FAB_CLEARANCE, tabBarFlowHeight } from './tabBar'
 
-/** A tab ends at the dock, a screen at the window's edge, a modal above the bottom chrome. */
+/** A tab ends at the dock, a screen and a modal at the window's edge or at the bottom chrome. */
 export type FrameKind = 'tab' | 'screen' | 'modal'
 
 interface Surroundings {
@@ -8,7 +8,7 @@ interface Surroundings {
   hasFooter: boolean
   rail: boolean
   inset: number
-  /** The height of the bottom chrome. */
+  /** The height of the bottom chrome. It stands under the screen and holds the inset. */
   chrome: number
 }
 
@@ -20,8 +20,7 @@ export function screenBottom({ kind, hasFooter, rail, inset, chrome }: Surroundi
   const padding = hasFooter ? ABOVE_FOOTER : fabClearPad(inset, isTab ? 'tab' : 'screen', rail)
   if (isTab) {
     const least = hasFooter && !rail ? TAB_BAR_FAB_CLEARANCE : 0
-    return { padding, least, below: rail ? inset : tabBarFlowHeight(inset) }
+    return { padding, least, below: chrome + (rail ? inset : tabBarFlowHeight(inset)) }
   }
-  const least = hasFooter ? Math.max(inset, chrome) : kind === 'modal' ? chrome : 0
-  return { padding, least, below: 0 }
+  return { padding, least: hasFooter && !chrome ? inset : 0, below: chrome }
 }

@@ -130,7 +130,7 @@ export const machineStrings = {
     en: 'Organization required: in API-token mode set the org at sign-in.',
     ru: 'Нужна организация: при входе по API-токену укажи её.',
   },
-  'conn.unread': { en: 'Could not ask for your machines.', ru: 'Не удалось узнать о твоих машинах.' },
+  'conn.unread': { en: 'Could not load your machines.', ru: 'Не удалось загрузить список машин.' },
   'conn.err.generic': { en: 'Something went wrong.', ru: 'Что-то пошло не так.' },
   'conn.ago.justNow': { en: 'just now', ru: 'только что' },
   'conn.ago.min': { en: 'min ago', ru: 'мин назад' },

@@ -46,7 +46,7 @@ function Library({ owner, token }: { owner: string; token: string | null }) {
   const t = useT()
   const theme = useTheme()
   const [collection] = useState(() => openCollection(owner, t))
-  const { links, notes, pending, error, loading, busy } = useStore(collection.store)
+  const { links, notes, pending, error, loading, isRead, busy } = useStore(collection.store)
   const [query, setQuery] = useState('')
   const [filter, setFilter] = useState<Filter>('all')
   const [selected, setSelected] = useState<string | null>(null)
@@ -98,7 +98,7 @@ function Library({ owner, token }: { owner: string; token: string | null }) {
       )}
     </>
   )
-  const isEmpty = !loading && links.length + notes.length === 0
+  const isEmpty = !loading && isRead && links.length + notes.length === 0
 
   return (
     <Screen

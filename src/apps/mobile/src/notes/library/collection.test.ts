@@ -57,7 +57,7 @@ test('a page that never comes ends the refresh', async () => {
   fakeService.hold(NOTES)
   const { state } = watched()
   await jest.advanceTimersByTimeAsync(30_000)
-  expect(state()).toMatchObject({ loading: false, error: 'library.refreshFailed' })
+  expect(state()).toMatchObject({ loading: false, isRead: false, error: 'library.refreshFailed' })
   jest.useRealTimers()
 })
 

@@ -22,6 +22,8 @@ interface CollectionState {
   pending: CaptureItem[]
   error: string
   loading: boolean
+  /** The lists have been read: an empty one means that there is nothing. */
+  isRead: boolean
   busy: boolean
   /** Of a running download, from 0 to 1. */
   progress: number | null
@@ -38,6 +40,7 @@ export function openCollection(owner: string, firstWords: Translate) {
     pending: [],
     error: '',
     loading: true,
+    isRead: false,
     busy: false,
     progress: null,
   }))
@@ -74,7 +77,11 @@ export function openCollection(owner: string, firstWords: Translate) {
       const links = await allPages((cursor) => pageSavedLinks(cursor, config, signal))
       const notes = await allPages((cursor) => pageNotes(cursor, config, signal))
       if (!isWanted()) return
-      set({ links: links.flatMap((page) => page.links), notes: notes.flatMap((page) => page.notes) })
+      set({
+        links: links.flatMap((page) => page.links),
+        notes: notes.flatMap((page) => page.notes),
+        isRead: true,
+      })
       const pending = await captureQueue.list(owner)
       if (isWanted()) set({ pending, error: '' })
     } catch (failure) {
