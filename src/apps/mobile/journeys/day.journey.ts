@@ -16,13 +16,11 @@ test('an event whose answer was lost is saved once, and can be cancelled', async
 
   await page.route('**/api/time/event', (route) => route.fetch().then(() => route.abort()), { times: 1 })
   await button(page, 'Save').click()
-  await expect(page.getByText('Could not save the event.')).toBeVisible()
-  await button(page, 'Save').click()
   await expect(button(page, 'New event')).toBeVisible()
   const event = page.getByRole('group', { name: /^Tomorrow/ }).getByRole('group', { name: 'Tasting' })
   await expect(event).toContainText('14:30 → 15:00')
   await expect(event).toContainText('10 min before · Normal')
-  expect(await hub.requests({ path: '/api/time/event' })).toHaveLength(2)
+  expect(await hub.requests({ path: '/api/time/event' })).toHaveLength(1)
 
   await event.getByRole('button', { name: 'Cancel event' }).click()
   await button(page, 'Yes, cancel it').click()
