@@ -101,8 +101,11 @@ export function approveRule(ask: Ask, compact = false): { canApprove: boolean; e
   return compact ? { canApprove: false } : { canApprove: true, expectedDigest: digest }
 }
 
-/** Other characters may be invisible, reverse the text or look like a slash. */
-const PLAIN_HOST = /^[\p{L}\p{M}\p{N}.:[\]_-]+$/u
+/**
+ * Other characters may be invisible, reverse the text or look like a slash. No name is longer than 253 characters, to
+ * which a port may come.
+ */
+const PLAIN_HOST = /^[\p{L}\p{M}\p{N}.:[\]_-]{1,259}$/u
 
 export type StepTarget = { kind: 'route'; path: string } | { kind: 'url'; url: string; host: string }
 

@@ -71,6 +71,7 @@ test.each([
     'https://pay.example:checkout@evil.example/',
     'https://pay.example\u2044x.evil.example/',
     'http://pay.example/',
+    `https://${'\u4e00'.repeat(300)}.example/`,
   ].map((href): [Ask, boolean, string[]] => [step(href), false, ['I did it', "I can't"]]),
 ])('an ask offers only the answers that it may (case %#)', (ask, compact, labels) => {
   draw(<AskCard ask={ask} compact={compact} onVerdict={nothing} onReview={compact ? nothing : undefined} />)

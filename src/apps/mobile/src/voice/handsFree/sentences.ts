@@ -2,8 +2,9 @@
 export function takeSentences(text: string): { sentences: string[]; rest: string } {
   const pieces: string[] = []
   let from = 0
-  for (const end of text.matchAll(/[.!?…]+(?=\s|$)/g)) {
-    const to = end.index + end[0].length
+  // Only the last of several signs: a small model may write thousands of them, and each would be read on from.
+  for (const { index } of text.matchAll(/[.!?…](?=\s|$)/g)) {
+    const to = index + 1
     pieces.push(text.slice(from, to))
     from = to
   }
@@ -21,7 +22,7 @@ export function takeSentences(text: string): { sentences: string[]; rest: string
 /** A text without what is noise when it is read aloud: code blocks, Markdown's marks and links. */
 export const speakable = (text: string): string =>
   text
-    .replace(/```[\s\S]*?```/g, ' ')
+    .replace(/```[^`]*(?:`(?!``)[^`]*)*```/g, ' ')
     .replace(/`([^`]*)`/g, '$1')
     .replace(/[*_#>]+/g, '')
     .replace(/https?:\/\/\S*/g, '')

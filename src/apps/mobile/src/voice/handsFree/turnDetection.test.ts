@@ -57,3 +57,9 @@ test.each([
   ['```js\nrun()\n```', ''],
   ['> **See** https://a.example/b_c and `snake_case`', 'See and snakecase'],
 ])('%j is read aloud as %j', (text, spoken) => expect(speakable(text)).toBe(spoken))
+
+test('an answer that goes astray into marks is read at once', () => {
+  const started = performance.now()
+  expect(takeSentences(`${'!'.repeat(50_000)}a`).sentences).toEqual([])
+  expect(performance.now() - started).toBeLessThan(1000)
+})

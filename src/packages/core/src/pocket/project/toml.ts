@@ -85,9 +85,10 @@ export function tomlSubset(text: string): Table {
     if (listName) table = appendTable(root, listName.split('.'))
     else if (tableName) table = tableName.split('.').reduce<unknown>(enter, root)
     else if (equals >= 0) {
-      let written = line.slice(equals + 1)
-      while (balance(written) > 0 && at + 1 < lines.length) written += ` ${lines[++at]}`
-      put(table, keyOf(line.slice(0, equals)), value(written))
+      const written = [line.slice(equals + 1)]
+      for (let open = balance(written[0]!); open > 0 && at + 1 < lines.length; open += balance(lines[at]!))
+        written.push(lines[++at]!)
+      put(table, keyOf(line.slice(0, equals)), value(written.join(' ')))
     }
   }
   return root
