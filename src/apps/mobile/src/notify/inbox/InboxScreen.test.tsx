@@ -74,6 +74,18 @@ test('a reminder that is done in the shade leaves nothing to press in an open in
   expect([screen.queryByText('Later'), marked()]).toEqual([null, []])
 })
 
+test('nor does it where the inbox was still loading', async () => {
+  const stale = fakeService.hold(LIST)
+  draw(<InboxScreen />)
+  await act(async () => {})
+  fakeService.on('/ack', { body: {} })
+  fakeService.on(LIST, { body: { notices: [] } })
+  await act(() => answerFromShade({ reminderId: 'r1', title: 'Tea', href: '' }, { kind: 'ack' }))
+  await act(async () => stale(NOTICES))
+  await screen.findByText('Nothing here.')
+  expect(screen.queryByText('Later')).toBeNull()
+})
+
 test('a failed load offers another try, and the next person sees nothing of the last', async () => {
   fakeService.on(LIST, { status: 500 }, NOTICES, { body: {} })
   draw(<InboxScreen />)

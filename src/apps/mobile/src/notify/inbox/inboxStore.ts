@@ -78,6 +78,8 @@ export function createInbox(navigate: (path: string) => void) {
         actions.some(({ href }) => remindActionOf(href)?.id === reminderId)
       const settled = { readAt: Date.now(), actions: undefined }
       set({ notices: get().notices.map((one) => (isOfIt(one) ? { ...one, ...settled } : one)) })
+      // A list that is on its way may still show it as open.
+      if (get().loading) void load()
     }
 
     function read(ids: string[]) {
