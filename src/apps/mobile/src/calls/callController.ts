@@ -58,8 +58,18 @@ export class CallController {
     this.started = false
   }
 
-  readonly accept = () => this.dispatch({ type: 'user.accept' })
-  readonly decline = () => this.dispatch({ type: 'user.decline' })
+  /** When both have called each other at once, the own ring gives way. */
+  readonly accept = () => {
+    if (this.ringDuringOwn()) this.hangup()
+    this.takeWaitingRing()
+    this.dispatch({ type: 'user.accept' })
+  }
+  readonly decline = () => {
+    const ring = this.ringDuringOwn()
+    if (ring) return this.wire.decline(ring.call.callId)
+    this.takeWaitingRing()
+    this.dispatch({ type: 'user.decline' })
+  }
   readonly hangup = () => this.dispatch({ type: 'user.hangup' })
   readonly toggleMic = () => this.dispatch({ type: 'user.mic' })
   readonly toggleCamera = () => this.dispatch({ type: 'user.camera' })
@@ -71,6 +81,16 @@ export class CallController {
     // Stored first: an effect may cause the next event at once.
     useCall.setState({ call: state })
     for (const effect of effects) this.run(effect)
+  }
+
+  private readonly ringDuringOwn = () =>
+    useCall.getState().call.phase === 'outgoing' ? this.wire.ringing() : null
+
+  /** The reducer passes over a ring that comes during another call, but its card stays when that is over. */
+  private takeWaitingRing() {
+    const { phase, owesDecline } = useCall.getState().call
+    const ring = phase === 'idle' || phase === 'ended' ? this.wire.ringing() : null
+    if (ring && ring.call.callId !== owesDecline) this.onFrame(ring)
   }
 
   onFrame(frame: HubFrame) {

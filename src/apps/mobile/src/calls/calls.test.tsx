@@ -152,6 +152,29 @@ test('a second ring does not lend its name to the first, nor ring for ever', asy
   expect(screen.queryByText('Incoming call')).toBeNull()
 })
 
+test.each([
+  ['a ring that was declined', { type: 'incoming', call, fromName: 'Ann' }, 'Decline', []],
+  ['the own ring', { type: 'ringing', call }, null, [{ type: 'cancel', callId: 'k1' }]],
+])('who rings during %s can still be answered', async (_, frame, ending, ended) => {
+  await hubSays(frame, { type: 'incoming', call: { ...call, callId: 'k2' }, fromName: 'Bo' })
+  if (ending) await press(ending)
+  screen.getByText('Bo')
+  const before = socket().frames.length
+  await press('Accept')
+  expect(socket().frames.slice(before)).toEqual([...ended, { type: 'accept', callId: 'k2' }])
+})
+
+test('declining who rings during the own ring leaves that one', async () => {
+  await hubSays(
+    { type: 'ringing', call },
+    { type: 'incoming', call: { ...call, callId: 'k2' }, fromName: 'Bo' },
+  )
+  await press('Decline')
+  expect(lastSent()).toEqual({ type: 'decline', callId: 'k2', reason: 'no' })
+  expect(screen.queryByText('Bo')).toBeNull()
+  screen.getByText('Calling…')
+})
+
 test('a ring moves into an open sheet and back, and rings on meanwhile', async () => {
   await annRings()
   screen.rerender(<App covered />)

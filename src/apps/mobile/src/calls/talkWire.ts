@@ -2,6 +2,8 @@ import type { HubFrame, IceServer } from '@corvane/core/talk/frames'
 import { callWire, onCallFrame, onCallSignal, useTalk } from '../talk/talkStore'
 import { type PeerSignal, readPeerSignal } from './media/peerSignal'
 
+type IncomingFrame = Extract<HubFrame, { type: 'incoming' }>
+
 /** What a call needs of the talk hub. Frames sent while the socket is not open are lost. */
 export interface TalkWire {
   accept(callId: string): void
@@ -16,6 +18,8 @@ export interface TalkWire {
   online(): boolean
   iceServers(): readonly IceServer[]
   nameOf(userId: string): string
+  /** The latest ring that goes on, also one that came during another call. */
+  ringing(): IncomingFrame | null
   onFrame(listener: (frame: HubFrame) => void): () => void
   onSignal(listener: (callId: string, signal: PeerSignal, from: string) => void): () => void
   onOnline(listener: (online: boolean) => void): () => void
@@ -29,6 +33,10 @@ export function talkWire(): TalkWire {
     online: () => isOnline(useTalk.getState()),
     iceServers: () => useTalk.getState().iceServers,
     nameOf: (userId) => useTalk.getState().roster.get(userId) ?? '',
+    ringing() {
+      const { incoming } = useTalk.getState()
+      return incoming && { type: 'incoming', ...incoming }
+    },
     onFrame: onCallFrame,
     onSignal: (listener) =>
       onCallSignal((callId, from, sent) => {
