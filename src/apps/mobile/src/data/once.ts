@@ -28,7 +28,7 @@ export async function once<T, Before = undefined>(
   const isRepeated = unanswered.has(name)
   const before = (isRepeated ? unanswered.get(name) : await prepare?.()) as Before
   const find = async () => {
-    const found = await look(before).catch(unknown)
+    const found = await look(before).catch(giveUp)
     if (found !== null) unanswered.delete(name)
     return found
   }
@@ -41,7 +41,7 @@ export async function once<T, Before = undefined>(
   } catch (failure) {
     if (mayHaveArrived(failure)) {
       unanswered.set(name, before)
-      return (await find()) ?? unknown()
+      return (await find()) ?? giveUp()
     }
     unanswered.delete(name)
     throw failure
@@ -57,7 +57,7 @@ export async function checked(act: () => Promise<unknown>, isDone: () => Promise
   }
 }
 
-function unknown(): never {
+function giveUp(): never {
   throw new NoAnswer()
 }
 

@@ -23,7 +23,8 @@ export function spokenAnswers() {
   }
 
   async function send(text: string, system: string): Promise<void> {
-    // An answer that is only awaited also ends with it. It comes first, since the prompt before may have it.
+    // Held from now on, so that another sound also ends an answer that is still awaited. Whoever had the focus is ended
+    // by this, and that may be the prompt before: only then does a new turn begin.
     takeAudioFocus(stop)
     giveUp()
     const mine = turn

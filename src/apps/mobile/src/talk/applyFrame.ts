@@ -170,7 +170,7 @@ function endCall(state: TalkState, callId: string, reason: string): Partial<Talk
   }
 }
 
-/** Takes the hub's counts over. What is on screen counts as read, which an older part does not say of new messages. */
+/** Takes the hub's counts over. An open conversation counts as read, unless an older part of it is on screen. */
 function takeConversations(state: TalkState, taken: TalkConversation[], all: boolean) {
   const conversations = new Map(all ? [] : state.conversations)
   const unread = new Map(all ? [] : state.unread)
