@@ -28,7 +28,7 @@ const mockDevice = {
 
 /** As on Android: whoever is asked to play takes the focus, and the end of the last sound gives it back. */
 const mockFocus = { isTaken: false }
-const mockPlayers: { begin(): void }[] = []
+const mockPlayers: { playing: boolean; begin(): void }[] = []
 const mockPlayer = (uri: string) => {
   let tell = (_status: object) => {}
   const player = {
@@ -136,6 +136,15 @@ test('a clip that is about to sound keeps the focus when another is given up', a
   mockPlayers.at(-1)!.begin()
   second.release()
   expect(mockFocus.isTaken).toBe(false)
+})
+
+test('a sound that was paused stays so when the system plays on what it had interrupted', async () => {
+  const player = openPlayer('clip.mp3', () => {})
+  await player.play()
+  player.pause()
+  const device = mockPlayers.at(-1)!
+  device.begin()
+  expect(device.playing).toBe(false)
 })
 
 const spoken = () => jest.mocked(Speech.speak).mock.calls

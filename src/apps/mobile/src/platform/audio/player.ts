@@ -38,6 +38,8 @@ export function openPlayer(uri: string, onStatus: (status: PlayerStatus) => void
 
   const updates = device.addListener('playbackStatusUpdate', (status) => {
     if (status.playing) silentDevices.delete(device)
+    // Once the app is back, or another app silent, the library plays on what it had paused, even if we did so since.
+    if (status.playing && !isWanted) device.pause()
     // A file that cannot be played will never sound.
     if (status.error) pause()
     onStatus({
