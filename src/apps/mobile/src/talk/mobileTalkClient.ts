@@ -68,12 +68,13 @@ export class MobileTalkClient extends TalkClient {
 
   /**
    * Replaces a socket over which nothing has come for so long, though an answer should have: it may be dead and look
-   * open. One that a call holds is left alone.
+   * open. One that a call holds is left alone. Tells whether it did.
    */
-  renew(silentMs: number): void {
-    if (!this.active || this.held || Date.now() - this.heardAt < silentMs) return
+  renew(silentMs: number): boolean {
+    if (!this.active || this.held || Date.now() - this.heardAt < silentMs) return false
     super.close()
     this.connect()
+    return true
   }
 
   /** A call keeps the socket awake for as long as it rings or lasts. */

@@ -35,6 +35,8 @@ const CALL_FRAMES: readonly HubFrame['type'][] = [
   'error',
 ]
 
+const ANSWER_LIMIT_MS = 12_000
+
 let client: MobileTalkClient | null = null
 let makeClient = createTalkClient
 
@@ -55,9 +57,16 @@ export function takeFrame(frame: HubFrame): void {
   for (const tell of frameListeners) tell(frame)
 }
 
-/** For whoever has waited in vain for an answer of the hub. */
-export function renewSocket(waitedMs: number): void {
-  if (useTalk.getState().status === 'online') client?.renew(waitedMs)
+/** For whoever has waited in vain for an answer of the hub. Tells whether the socket was dead. */
+export function renewSocket(waitedMs: number): boolean {
+  return useTalk.getState().status === 'online' && client?.renew(waitedMs) === true
+}
+
+/** Tells the person when the hub says nothing at all after it was asked to begin a call. */
+function expectAnswer(): void {
+  setTimeout(() => {
+    if (renewSocket(ANSWER_LIMIT_MS)) useTalk.setState({ lastNotice: { kind: 'unreachable' } })
+  }, ANSWER_LIMIT_MS)
 }
 
 /** Leaves a call or a room: here at once, and at the hub as soon as that can be reached. */
@@ -74,7 +83,7 @@ function part(farewell: Farewell): void {
 /** Team talk and calls, fed by the one socket to the talk hub. */
 export const useTalk = create<TalkStore>()((set, get) => ({
   ...BLANK_TALK,
-  ...callActions({ set, get, client: () => client }, part),
+  ...callActions({ set, get, client: () => client }, part, expectAnswer),
   ...conversationActions({ set, get, client: () => client }, pages, send),
   ...requestActions({ set, get }, () => get().disconnect()),
 

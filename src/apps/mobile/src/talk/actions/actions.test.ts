@@ -1,5 +1,6 @@
 import { signInAs } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
+import { fakeSockets } from '../../testing/fakeSockets'
 import { conversation, message, startTalk, talkHub } from '../../testing/fakeTalk'
 import { useTalk } from '../talkStore'
 
@@ -197,4 +198,17 @@ test('blocks of a person who has left do not reach the next', async () => {
   signInAs({ email: 'next@example.com' })
   await Promise.all(asked)
   expect(talk().blocked).toEqual([])
+})
+
+test.each([
+  ['nothing comes back', () => {}, { kind: 'unreachable' }, true],
+  ['the hub answers', () => talkHub.says({ type: 'presence', people: [] }), null, false],
+])('a call over a socket that looks open: %s', (_, answer, lastNotice, isRenewed) => {
+  const socket = fakeSockets.at(-1)!
+  jest.advanceTimersByTime(60_000)
+  talk().ring('ann')
+  jest.advanceTimersByTime(100)
+  answer()
+  jest.advanceTimersByTime(12_000)
+  expect([talk().lastNotice, socket.isClosed]).toEqual([lastNotice, isRenewed])
 })

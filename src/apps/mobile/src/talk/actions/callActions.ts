@@ -5,12 +5,17 @@ import type { StoreAccess } from './storeAccess'
 export type CallActions = ReturnType<typeof callActions>
 
 /** Calls and rooms. What is begun shows when the hub answers, what is ended at once. */
-export function callActions({ get, set, client }: StoreAccess, part: (farewell: Farewell) => void) {
+export function callActions(
+  { get, set, client }: StoreAccess,
+  part: (farewell: Farewell) => void,
+  expectAnswer: () => void,
+) {
   /** A call that cannot be begun is told of, in place of the last one's end. */
   const noticeAtBegin = () => (get().status === 'online' ? null : ({ kind: 'unreachable' } as const))
   const openRoomFor = (pendingInvites: readonly string[], title?: string) => {
     set({ lastNotice: noticeAtBegin(), roomLink: null, pendingInvites })
     client()?.roomOpen(title)
+    expectAnswer()
   }
   const inviteToRoom = (userId: string) => {
     const { room } = get()
@@ -21,6 +26,7 @@ export function callActions({ get, set, client }: StoreAccess, part: (farewell: 
     ring(userId: string) {
       set({ lastNotice: noticeAtBegin() })
       client()?.ring(userId)
+      expectAnswer()
     },
     accept() {
       const { incoming } = get()
@@ -51,6 +57,7 @@ export function callActions({ get, set, client }: StoreAccess, part: (farewell: 
     joinRoom(roomId: string) {
       set({ lastNotice: noticeAtBegin() })
       client()?.roomJoin(roomId)
+      expectAnswer()
     },
     leaveRoom() {
       const { room } = get()
