@@ -105,6 +105,14 @@ describe('on a phone that push can reach', () => {
     })
   })
 
+  test('it ends also while the push service does not say which phone this is', async () => {
+    await enablePush()
+    jest.mocked(pushToken).mockRejectedValue(new Error('offline'))
+    await disablePush()
+    expect(await payOwed(servicePeer({ as: 'nobody', token: 'hers' }))).toBe(true)
+    expect(fakeService.sent('/api/push/unsubscribe')).toMatchObject([{ body: { endpoint: 'push-1' } }])
+  })
+
   test('who signs in while push is being turned on is not subscribed', async () => {
     const enabling = enablePush()
     signInAs({ email: 'boris@example.com' })

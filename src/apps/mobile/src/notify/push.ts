@@ -37,6 +37,8 @@ const OWED_KEY = 'corvane.push.owed'
 const OFF_KEY = 'corvane.push.off'
 /** Set while this phone is subscribed, for a start without a network. A permission and a token do not prove it. */
 const ON_KEY = 'corvane.push.on'
+/** The address under which the service was last told to reach this phone. */
+const ENDPOINT_KEY = 'corvane.push.endpoint'
 
 const ignore = () => undefined
 const service = servicePeer({ limitMs: PERSON_WAITS_MS })
@@ -96,9 +98,10 @@ async function subscribe(endpoint: string): Promise<boolean> {
 const unsubscribe = (endpoint: string, as: Peer = service) =>
   as.tell('POST', '/api/push/unsubscribe', { body: { endpoint } })
 
-// Else the phone would go on showing the messages of somebody who signed out without a network.
+// Else the phone would go on showing the messages of somebody who signed out without a network. As that comes back, the
+// push service may not answer yet.
 owedByLeft(async (left) => {
-  const endpoint = await currentToken()
+  const endpoint = (await secureStore.read(ENDPOINT_KEY)) ?? (await currentToken())
   if (endpoint) await unsubscribe(endpoint, left)
 })
 
@@ -118,6 +121,7 @@ export async function enablePush(): Promise<PushSupport> {
     await Promise.allSettled([
       secureStore.remove(OFF_KEY),
       secureStore.write(OWED_KEY, currentPerson() ?? ''),
+      secureStore.write(ENDPOINT_KEY, endpoint),
     ])
   if (isWanted()) await subscribe(endpoint)
   if (isWanted()) {
