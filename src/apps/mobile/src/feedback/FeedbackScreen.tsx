@@ -50,6 +50,7 @@ function OwnFeedback({ email }: { email: string | null }) {
   const t = useT()
   const notes = useOutbox('feedback', () => createFeedbackClient().mine(email ?? undefined))
   const [draft, setDraft] = useState<FeedbackDraft>({ kind: 'feedback', text: '' })
+  const [isKept, setKept] = useState(true)
   const [isSent, setSent] = useState(false)
   const isOpen = useRef(false)
   const words = draft.text.trim()
@@ -65,7 +66,7 @@ function OwnFeedback({ email }: { email: string | null }) {
 
   function change(next: FeedbackDraft): void {
     setDraft(next)
-    void saveFeedbackDraft(next)
+    void saveFeedbackDraft(next).then(setKept)
   }
 
   function type(text: string): void {
@@ -112,7 +113,7 @@ function OwnFeedback({ email }: { email: string | null }) {
         maxLength={NOTE_CHARS}
         editable={!notes.sending}
       />
-      {words !== '' && <Caption>{t('feedback.draft')}</Caption>}
+      {words !== '' && isKept && <Caption>{t('feedback.draft')}</Caption>}
       <ErrorLine>{notes.error}</ErrorLine>
       {isSent && (
         <Hint role="alert" color="pos">

@@ -26,12 +26,15 @@ export async function loadFeedbackDraft(): Promise<FeedbackDraft | null> {
   return draft && (draft.by ?? person) === person ? cut(draft) : null
 }
 
-/** No draft, or a blank one, deletes what is kept. Never fails. */
-export async function saveFeedbackDraft(draft: FeedbackDraft | null): Promise<void> {
+/** No draft, or a blank one, deletes what is kept. Tells whether the device did so, and never rejects. */
+export async function saveFeedbackDraft(draft: FeedbackDraft | null): Promise<boolean> {
   const saving = draft?.text.trim()
     ? secureStore.write(KEY, JSON.stringify({ ...cut(draft), by: currentPerson() ?? undefined }))
     : secureStore.remove(KEY)
-  await saving.catch(() => undefined)
+  return saving.then(
+    () => true,
+    () => false,
+  )
 }
 
 /** Signing out deletes the draft. A session that ran out, or could not be read at start, leaves it to its writer. */

@@ -4,6 +4,7 @@ import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { removeScreen } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
+import { fakeSecureStore } from '../testing/fakeStores'
 import { FeedbackCard } from './FeedbackCard'
 import { FeedbackScreen } from './FeedbackScreen'
 import { dropDraftOnSignOut, loadFeedbackDraft, saveFeedbackDraft } from './feedbackDraft'
@@ -37,6 +38,16 @@ test('a draft outlasts a failed send, cannot change while it goes, and ends with
   await act(async () => list({ body: { notes: [] } }))
   await waitFor(() => expect(screen.queryByText('Loading your reports…')).toBeNull())
   expect(screen.getByText('1')).toBeTruthy()
+})
+
+test('a draft is called saved only where the device has taken it', async () => {
+  draw(<FeedbackScreen />)
+  const type = (text: string) => fireEvent.changeText(screen.getByPlaceholderText(/^What worked/), text)
+  type('Tea')
+  await screen.findByText('Draft saved on this device')
+  fakeSecureStore.failing.add('write')
+  type('Tea and milk')
+  await waitFor(() => expect(screen.queryByText('Draft saved on this device')).toBeNull())
 })
 
 test('a note whose answer was lost is not sent twice', async () => {

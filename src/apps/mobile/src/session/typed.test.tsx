@@ -61,6 +61,18 @@ test('a sign-out forgets them, on the device too', async () => {
   expect([...fakeDocuments.kept.values()].join()).not.toContain('a secret')
 })
 
+test('what a full phone did not take is kept once the person has made room', async () => {
+  openScreen().type('a long letter')
+  fakeDocuments.failing.add('write')
+  act(() => setAppActive(false))
+  await settle()
+  fakeDocuments.failing.clear()
+  act(() => setAppActive(true))
+  act(() => setAppActive(false))
+  await settle()
+  expect([...fakeDocuments.kept.values()].join()).toContain('a long letter')
+})
+
 test('what is typed while the device is still being read stays, and joins what was kept in other places', async () => {
   openScreen('first').type('one')
   act(() => setAppActive(false))

@@ -61,10 +61,19 @@ function keptBy(person: string): ShownRecord<Places> {
   })
 }
 
+/** Whether the device did not take the last words. */
+let isOwed = false
+
 async function change(apply: (old: Places) => Places): Promise<void> {
-  // What could not be written is still shown, and written with the next change.
-  if (kept) await kept.change(apply).catch((failure) => console.warn('[typed] could not be kept', failure))
-  else show(apply(places))
+  if (!kept) return show(apply(places))
+  try {
+    await kept.change(apply)
+    isOwed = false
+  } catch (failure) {
+    // They are still shown, and written with the next change.
+    isOwed = true
+    console.warn('[typed] could not be kept', failure)
+  }
 }
 
 /** Undefined forgets the place. */
@@ -99,6 +108,8 @@ useSessionStore.subscribe(follow)
 follow()
 // In the background the app may be ended at any moment, and its timers do not run.
 onAppActivity((active) => {
+  // The person may have made room on a full phone.
+  if (isOwed) void change((old) => old)
   if (!active) keepNow()
 })
 
