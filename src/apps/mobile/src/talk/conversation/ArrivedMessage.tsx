@@ -7,7 +7,7 @@ import { onTalkFrame, useTalk } from '../talkStore'
 export function ArrivedMessage({ id }: { id: string }) {
   const t = useT()
   const roster = useTalk((talk) => talk.roster)
-  const [arrived, setArrived] = useState<{ from: string; text: string } | null>(null)
+  const [arrived, setArrived] = useState<{ from: string; text: string; end: string } | null>(null)
   useEffect(
     () =>
       onTalkFrame((frame) => {
@@ -15,10 +15,14 @@ export function ArrivedMessage({ id }: { id: string }) {
         const { conversationId, parentId, from, text } = frame.message
         const { openId, jump, selfId, blocked } = useTalk.getState()
         const isShown = conversationId === id && openId === id && !jump && !parentId
-        if (isShown && from !== selfId && !blocked.includes(from)) setArrived({ from, text })
+        if (isShown && from !== selfId && !blocked.includes(from))
+          // A live region says only what changes, and somebody may write the same words again.
+          setArrived((last) => ({ from, text, end: last?.end === '' ? '\u00a0' : '' }))
       }),
     [id],
   )
-  const words = arrived ? `${roster.get(arrived.from) || t('talk.teammate')}: ${arrived.text}` : ''
+  const words = arrived
+    ? `${roster.get(arrived.from) || t('talk.teammate')}: ${arrived.text}${arrived.end}`
+    : ''
   return <Announcement text={words} />
 }

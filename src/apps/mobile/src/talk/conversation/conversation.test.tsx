@@ -232,6 +232,12 @@ test('a screen reader says what somebody else writes meanwhile, and nothing that
   expect(isSaid('Ann: Message 3')).toBe(true)
   talkHub.says({ type: 'message', message: own(4, 'Mine') })
   expect(isSaid('Ann: Message 3')).toBe(true)
+  const before = screen.getByText('Ann: Message 3').props.children
+  talkHub.says({ type: 'message', message: { ...message(5), text: 'Message 3' } })
+  expect(screen.getByText('Ann: Message 3').props.children).not.toBe(before)
+  // Who reads on through the screen meets each message once.
+  wait(5000)
+  expect(screen.queryByText('Ann: Message 3')).toBeNull()
 })
 
 test.each([
