@@ -155,6 +155,32 @@ test.each([
   setAppActive(true)
 })
 
+test('what the device still does for one person who has left meets nothing of the next', async () => {
+  fakeDocuments.kept.set(FILE, history(OLD_TURN))
+  await signIn()
+  const { write } = fakeDocuments
+  let refuseDraft = () => {}
+  const writing = jest.spyOn(fakeDocuments, 'write').mockImplementation((name, text) =>
+    name.startsWith('corvane.draft.')
+      ? new Promise((_, reject) => {
+          refuseDraft = () => reject(new Error('no room'))
+        })
+      : write.call(fakeDocuments, name, text),
+  )
+  chat().setDraft('half a thought')
+  await settled(600)
+  const byAnotherTab = { id: 'other', title: 'Other', updatedAt: '', draft: '', thread: [OLD_TURN] }
+  fakeDocuments.kept.set(FILE, JSON.stringify({ ...stored(), chats: [...stored().chats, byAnotherTab] }))
+
+  await signIn('boris@example.com')
+  expect([titles(), titles(stored())]).toEqual([[], ['Old', 'Other']])
+  await chat().send('Mine')
+  refuseDraft()
+  await settled()
+  expect(titles(stored())).toEqual(['Old', 'Other'])
+  writing.mockRestore()
+})
+
 test('an answer that never began is not shown after a restart', async () => {
   fakeDocuments.kept.set(FILE, history(OLD_TURN, { id: '2', who: 'mic', els: [] }))
   await signIn()
