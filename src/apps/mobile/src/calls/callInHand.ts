@@ -1,7 +1,5 @@
 import { router } from 'expo-router'
-import { create } from 'zustand'
-import { useSessionStore } from '../session/sessionStore'
-import { guestNameOf, openRoom } from '../talk/roomPage'
+import { openRoomAsMe } from '../talk/roomPage'
 import { useTalk } from '../talk/talkStore'
 import { useCall } from './callStore'
 
@@ -13,14 +11,6 @@ export function useCaller(): string | null {
   // After a second ring the buttons still answer the first, so its name stays.
   const isSecond = (phase === 'incoming' || phase === 'accepting') && callId !== incoming.call.callId
   return isSecond ? peerName : incoming.fromName
-}
-
-/** The room whose page could not be opened at the last try, wherever that was made; the room's card says so. */
-export const useUnopenedRoom = create<string | null>(() => null)
-
-export async function openRoomAsMe(roomId: string): Promise<void> {
-  const isOpen = await openRoom(roomId, guestNameOf(useSessionStore.getState().email))
-  useUnopenedRoom.setState((before) => (isOpen ? (before === roomId ? null : before) : roomId), true)
 }
 
 /** Only a call with direct media has a screen; any other goes on in the page of its room. */

@@ -2,6 +2,7 @@ import { act, cleanup, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { Linking, Vibration } from 'react-native'
 import { Layer } from '../controls/sheets/Layer'
+import { CallChip } from '../talk/conversation/CallChip'
 import { useTalk } from '../talk/talkStore'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
@@ -71,6 +72,19 @@ test('an accepted call moves into a room, whose page opens by itself once', asyn
   await press('Leave')
   expect(lastSent()).toEqual({ type: 'roomLeave', roomId: 'r1' })
   expect(router.push).not.toHaveBeenCalled()
+})
+
+test("a room that cannot be opened from its conversation says so on the room's card", async () => {
+  await hubSays({ type: 'room', room })
+  screen.rerender(
+    <>
+      <App />
+      <CallChip callable={undefined} />
+    </>,
+  )
+  openURL.mockRejectedValueOnce(new Error('no browser'))
+  await press('Join')
+  screen.getByText('Could not open the room, tap Open')
 })
 
 test('a ring that the hub no longer knows stops when it is accepted', async () => {

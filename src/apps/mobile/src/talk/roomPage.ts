@@ -1,8 +1,10 @@
 import { baseOf } from '@corvane/core/http'
 import { cutGuestName } from '@corvane/core/talk/guests'
+import { create } from 'zustand'
 import { takeAudioFocus } from '../platform/audio/audioFocus'
 import { openOutside } from '../platform/links'
 import { APP_BASE_URL, currentAppOrigin, PROD_APP_ORIGIN } from '../service/origins'
+import { useSessionStore } from '../session/sessionStore'
 
 export const APP_ORIGIN = PROD_APP_ORIGIN
 
@@ -34,4 +36,12 @@ export async function openRoom(
   } catch {
     return false
   }
+}
+
+/** The room whose page could not be opened at the last try, wherever that was made; the room's card says so. */
+export const useUnopenedRoom = create<string | null>(() => null)
+
+export async function openRoomAsMe(roomId: string): Promise<void> {
+  const isOpen = await openRoom(roomId, guestNameOf(useSessionStore.getState().email))
+  useUnopenedRoom.setState((before) => (isOpen ? (before === roomId ? null : before) : roomId), true)
 }

@@ -1,8 +1,7 @@
 import type { TalkConversation } from '@corvane/core/talk/frames'
 import { Chip } from '../../controls/Chip'
 import { useT } from '../../languages/useT'
-import { useSessionStore } from '../../session/sessionStore'
-import { guestNameOf, openRoom } from '../roomPage'
+import { openRoomAsMe } from '../roomPage'
 import { otherOf } from '../talkRows'
 import { useTalk } from '../talkStore'
 
@@ -20,18 +19,10 @@ function call(conversation: TalkConversation) {
 /** Leads to the room that the person is in, or else calls the people of a conversation. */
 export function CallChip({ callable }: { callable: TalkConversation | undefined }) {
   const t = useT()
-  const email = useSessionStore((session) => session.email)
   const room = useTalk((talk) => talk.room)
   const mayCall = useTalk(({ configured, status }) => configured !== false && status === 'online')
   if (room)
-    return (
-      <Chip
-        label={t('talk.join')}
-        icon="play"
-        selected
-        onPress={() => void openRoom(room.roomId, guestNameOf(email))}
-      />
-    )
+    return <Chip label={t('talk.join')} icon="play" selected onPress={() => void openRoomAsMe(room.roomId)} />
   return mayCall && callable ? (
     <Chip label={t('talk.call')} icon="mic" onPress={() => call(callable)} />
   ) : null
