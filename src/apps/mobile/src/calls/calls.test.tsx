@@ -130,6 +130,14 @@ test('who has hung up is not drawn into the call by an answer that crossed it', 
   expect(useTalk.getState().active).toBeNull()
 })
 
+test('a second call that is refused as busy leaves the first one to hang up', async () => {
+  await hubSays({ type: 'ringing', call }, { type: 'declined', callId: 'k2', reason: 'busy' })
+  screen.getByText('Calling…')
+  expect(screen.queryByText('Busy right now')).toBeNull()
+  await press('Hang up')
+  expect(lastSent()).toEqual({ type: 'cancel', callId: 'k1' })
+})
+
 test.each([
   ['a call on another device', { type: 'joined', call, join: {} }],
   ['a wait for the host', { type: 'roomWaiting', room }],

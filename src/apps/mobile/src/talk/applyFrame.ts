@@ -27,6 +27,8 @@ export function applyFrame(state: TalkState, frame: HubFrame, request?: PageRequ
     case 'signal':
       return {}
     case 'declined':
+      // A second press on "Call" is refused as busy, while the first call rings on.
+      if (state.outgoing && state.outgoing.callId !== frame.callId) return {}
       return { change: { outgoing: null, lastNotice: { kind: 'declined', reason: frame.reason } } }
     case 'ended':
       return { change: endCall(state, frame.callId, frame.reason) }
