@@ -35,7 +35,8 @@ const CALL_FRAMES: readonly HubFrame['type'][] = [
   'error',
 ]
 
-const ANSWER_LIMIT_MS = 12_000
+/** How long the hub may take to answer over the socket. */
+export const ANSWER_LIMIT_MS = 12_000
 
 let client: MobileTalkClient | null = null
 let makeClient = createTalkClient
@@ -57,15 +58,15 @@ export function takeFrame(frame: HubFrame): void {
   for (const tell of frameListeners) tell(frame)
 }
 
-/** For whoever has waited in vain for an answer of the hub. Tells whether the socket was dead. */
-export function renewSocket(waitedMs: number): boolean {
-  return useTalk.getState().status === 'online' && client?.renew(waitedMs) === true
+/** For whoever has waited so long in vain. Tells whether the socket was dead. */
+export function renewSocket(): boolean {
+  return useTalk.getState().status === 'online' && client?.renew(ANSWER_LIMIT_MS) === true
 }
 
 /** Tells the person when the hub says nothing at all after it was asked to begin a call. */
 function expectAnswer(): void {
   setTimeout(() => {
-    if (renewSocket(ANSWER_LIMIT_MS)) useTalk.setState({ lastNotice: { kind: 'unreachable' } })
+    if (renewSocket()) useTalk.setState({ lastNotice: { kind: 'unreachable' } })
   }, ANSWER_LIMIT_MS)
 }
 

@@ -4,11 +4,9 @@ import { randomId } from '../../platform/random'
 import { onOwnerChange } from '../../session/ownerScope'
 import { typedPlace } from '../../session/typed'
 import { type TalkPerson, talkPerson } from '../talkRequests'
-import { onTalkFrame, renewSocket, useTalk } from '../talkStore'
+import { ANSWER_LIMIT_MS, onTalkFrame, renewSocket, useTalk } from '../talkStore'
 import { insertMention, mentionsFor, mentionUnderCaret } from './mentions'
 
-/** How long the hub may take to send a message back. */
-const ECHO_LIMIT_MS = 12_000
 /** A hub may cut a long text short. The beginning of a shorter one is another message. */
 const LONG_CHARS = 500
 
@@ -71,7 +69,7 @@ function createDraft(conversationId: string) {
 
   const giveUp = (id: string) => {
     // Over another socket the hub tells whether the text has arrived, before it is sent again.
-    renewSocket(ECHO_LIMIT_MS)
+    renewSocket()
     useTalk.setState({ lastNotice: { kind: 'unreachable' } })
     update({ sent: get().sent.map((one) => (one.id === id ? { ...one, state: 'lost' } : one)) })
   }
@@ -85,7 +83,7 @@ function createDraft(conversationId: string) {
       timers.delete(id)
     }
     for (const { id } of waiting) {
-      if (!timers.has(id)) timers.set(id, setTimeout(giveUp, ECHO_LIMIT_MS, id))
+      if (!timers.has(id)) timers.set(id, setTimeout(giveUp, ANSWER_LIMIT_MS, id))
     }
   }
 

@@ -3,9 +3,7 @@ import { leaveScreen } from '../../controls/frame/leaveScreen'
 import { showConversation } from '../showConversation'
 import { directWith } from '../talkRows'
 import type { TalkState } from '../talkState'
-import { renewSocket, useTalk } from '../talkStore'
-
-const ANSWER_LIMIT_MS = 12_000
+import { ANSWER_LIMIT_MS, renewSocket, useTalk } from '../talkStore'
 
 type Conversations = TalkState['conversations']
 type Pending = { kind: 'dm'; userId: string } | { kind: 'group'; title: string; known: Conversations }
@@ -37,7 +35,7 @@ export function useNewConversation(onStarted: () => void) {
       return
     }
     const timer = setTimeout(() => {
-      renewSocket(ANSWER_LIMIT_MS)
+      renewSocket()
       setPending(null)
       setLate(pending)
       setFailed(true)
