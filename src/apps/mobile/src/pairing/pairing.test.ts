@@ -195,7 +195,7 @@ describe('the camera still looks at a code that came to nothing', () => {
     expect(scan(pairing, 'A')).toBe(true)
   })
 
-  test('also one that was declined', async () => {
+  test('one that was declined is not offered again by itself', async () => {
     const { pairing, phase } = setUp({ email: BORIS })
     scan(pairing, 'A')
     await settle()

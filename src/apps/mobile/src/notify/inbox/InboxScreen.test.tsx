@@ -74,7 +74,7 @@ test('a reminder that is done in the shade leaves nothing to press in an open in
   expect([screen.queryByText('Later'), marked()]).toEqual([null, []])
 })
 
-test('nor does it where the inbox was still loading', async () => {
+test('a reminder that is done in the shade while the inbox loads leaves nothing to press either', async () => {
   const stale = fakeService.hold(LIST)
   draw(<InboxScreen />)
   await act(async () => {})
