@@ -21,7 +21,7 @@ const TITLE_LENGTH = 100
 interface ChatState {
   chats: ChatRecord[]
   projects: ChatProject[]
-  /** Id, project, thread and draft are the active chat's. */
+  /** Id, project, thread and draft are the active chat's. Its record in `chats` follows whenever it is saved. */
   activeId: string
   projectId: string | null
   thread: ChatTurn[]
@@ -116,7 +116,7 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
 
   setDraft(draft) {
     set({ draft })
-    keepActiveChat()
+    putActiveRecord()
     owner?.kept.writeDraftSoon()
   },
 
@@ -213,16 +213,17 @@ function activeRecord(): ChatRecord {
   }
 }
 
-function keepActiveChat(): void {
+/** Puts the active chat first among the chats, as it is now. A new one without a word is left out. */
+function putActiveRecord(): void {
   const { chats, activeId, thread, draft } = get()
   const others = chats.filter(({ id }) => id !== activeId)
   if (thread.length > 0 || draft || others.length < chats.length) set({ chats: [activeRecord(), ...others] })
 }
 
-/** Saves the active chat among the chats, and those on the device. */
+/** Brings the chats up to date, here and on the device. */
 function checkpoint(): void {
   if (isRestoring) return
-  keepActiveChat()
+  putActiveRecord()
   owner?.kept.write()
 }
 
