@@ -4,6 +4,7 @@ import { Refusal } from '@corvane/core/refusal'
 import { queryOptions, useMutation, useQueries, useQuery } from '@tanstack/react-query'
 import { PERSON_WAITS_MS } from '../service/deadline'
 import { pollWhileOnAir, useOnAir } from './onAir'
+import { checked } from './once'
 import { useNodes } from './portQueries'
 import { isApprovedNode } from './preferredNode'
 import { queryClient } from './queryClient'
@@ -45,10 +46,15 @@ export const sendGateAnswer = ({
     limitMs: PERSON_WAITS_MS,
   })
 
+const CHECK_MS = 8000
+
+const listGates = (node: string, limitMs?: number) =>
+  relayPeer(node).json('GET', '/approvals', { read: rows(openGate), limitMs })
+
 const openGates = (node: string) =>
   queryOptions({
     queryKey: qkPult.approvals(node),
-    queryFn: () => relayPeer(node).json('GET', '/approvals', { read: rows(openGate) }),
+    queryFn: () => listGates(node),
     retry: false,
   })
 
@@ -104,8 +110,18 @@ const useGateChange = <Gate extends { nodeId: string }>(change: (gate: Gate) => 
 
 export const useAnswerGate = () => useGateChange(sendGateAnswer)
 
-/** Has a request that ran out of time asked again. */
-export const useRenewGate = () =>
-  useGateChange(({ nodeId, lane, id }: { nodeId: string; lane: string; id: string }) =>
-    relayPeer(nodeId).tell('POST', '/approvals/renew', { body: { lane, id }, limitMs: PERSON_WAITS_MS }),
+async function renewGate({ nodeId, lane, id }: { nodeId: string; lane: string; id: string }): Promise<void> {
+  const find = (gates?: OpenGate[]) => gates?.find((gate) => gate.lane === lane && gate.id === id)
+  const before = find(queryClient.getQueryData(qkPult.approvals(nodeId)))
+  await checked(
+    () =>
+      relayPeer(nodeId).tell('POST', '/approvals/renew', { body: { lane, id }, limitMs: PERSON_WAITS_MS }),
+    async () => {
+      const now = find(await listGates(nodeId, CHECK_MS))
+      return now !== undefined && now.state !== 'expired' && now.expiresAt !== before?.expiresAt
+    },
   )
+}
+
+/** Has a request that ran out of time asked again. */
+export const useRenewGate = () => useGateChange(renewGate)
