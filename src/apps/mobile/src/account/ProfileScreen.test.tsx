@@ -51,6 +51,13 @@ test.each([
   expect(row('Workspace')).toBeNull()
 })
 
+test('workspaces that could not be read are not said to be none, and are asked for again', async () => {
+  const loadOrganizations = jest.fn(async () => true).mockResolvedValueOnce(false)
+  await draw({ organizations: [], loadOrganizations })
+  fireEvent.press(await screen.findByText(/^could not load/))
+  expect(await screen.findByText('none yet · the only one')).toBeTruthy()
+})
+
 test.each([
   ['the one that is online', [machine('a'), machine('b', { online: true })], 'b'],
   ['the first of those that sleep', [machine('a', { name: 'atelier' }), machine('b')], 'atelier'],

@@ -1,5 +1,5 @@
 import { router } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { ListItem } from '../controls/cards/ListItem'
@@ -15,7 +15,7 @@ import { useT } from '../languages/useT'
 import { toggleIsland, useIsland } from '../notify/island'
 import { useGuideText } from '../permissions/permissionCopy'
 import { logFailure } from '../service/failure'
-import { useSession, useSessionStore } from '../session/sessionStore'
+import { useSession } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useThemeControls } from '../theme/useTheme'
 import { InstallHint } from './InstallHint'
@@ -60,12 +60,6 @@ function Profile() {
   const t = useT()
   const copy = useCopy()
   const guide = useGuideText()
-  const loadOrganizations = useSessionStore((session) => session.loadOrganizations)
-
-  useEffect(() => {
-    void loadOrganizations()
-  }, [loadOrganizations])
-
   return (
     <Screen kind="modal" title={t('profile.title')}>
       <Screen.Scroll gutter={18} gap={0} bottom={40}>

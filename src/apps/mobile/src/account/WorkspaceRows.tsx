@@ -1,12 +1,18 @@
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { ListItem } from '../controls/cards/ListItem'
 import { Icon } from '../controls/Icon'
 import { Unfold } from '../controls/motion/Unfold'
+import { defineCopy } from '../languages/defineCopy'
 import { useT } from '../languages/useT'
 import { logFailure } from '../service/failure'
 import { useSession } from '../session/sessionStore'
 import { useTheme } from '../theme/useTheme'
+
+const useCopy = defineCopy({
+  en: { failed: 'could not load · tap to try again' },
+  ru: { failed: 'не удалось загрузить · нажми, чтобы повторить' },
+})
 
 /** The active workspace; a person with several opens their list here and moves to another one. */
 export function WorkspaceRows() {
@@ -17,6 +23,17 @@ export function WorkspaceRows() {
   const [switching, setSwitching] = useState(false)
   const active = organizations.find(({ id }) => id === orgId)
   const hasChoice = organizations.length > 1
+  const copy = useCopy()
+  /** Whether the list came; null until it is known. A list that is held already stays. */
+  const [isRead, setRead] = useState<boolean | null>(null)
+  const isUnread = organizations.length === 0 && !isRead
+
+  const load = () => {
+    setRead(null)
+    loadOrganizations().then(setRead, () => setRead(false))
+  }
+  const loadFirst = useEffectEvent(load)
+  useEffect(() => loadFirst(), [])
 
   const switchTo = async (id: string) => {
     if (switching) return
@@ -27,21 +44,22 @@ export function WorkspaceRows() {
     } catch (failure) {
       logFailure('profile', failure)
       // The person may no longer belong to it.
-      void loadOrganizations()
+      load()
     }
     setSwitching(false)
   }
 
   const name = active?.name ?? t('profile.workspaceNone')
   const hint = t(hasChoice ? 'profile.workspacePick' : 'profile.workspaceOne')
+  const state = isUnread ? (isRead === null ? '…' : copy.failed) : `${name} · ${hint}`
   return (
     <>
       <ListItem
         title={t('profile.workspace')}
-        subtitle={switching ? t('profile.workspaceSwitching') : `${name} · ${hint}`}
+        subtitle={switching ? t('profile.workspaceSwitching') : state}
         leading="grid"
         tone={orgId ? 'pos' : 'neutral'}
-        onPress={hasChoice ? () => setOpen(!open) : undefined}
+        onPress={hasChoice ? () => setOpen(!open) : isUnread && isRead !== null ? load : undefined}
       />
       <Unfold open={open && hasChoice}>
         <View style={styles.list}>

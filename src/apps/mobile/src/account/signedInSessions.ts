@@ -5,6 +5,7 @@ import type { Answer } from '@corvane/core/peer'
 import { field, filled, isTrue, number, or, type Read, record, rows } from '@corvane/core/read'
 import { Refusal, type RefusalFacts, refusalCode } from '@corvane/core/refusal'
 import { describeUserAgent } from '@corvane/core/sessions'
+import { LIST_WAITS_MS } from '../service/deadline'
 import { refusedAs, servicePeer } from '../service/service'
 
 const sessionRecord = record({
@@ -53,6 +54,7 @@ const noList = () => null
 export const fetchSessions = (transport?: Transport): Promise<SessionRecord[] | null> =>
   servicePeer({ transport, lenient: true, refused: refusedAs('sessions') }).json('GET', '/api/sessions', {
     read: parseSessions,
+    limitMs: LIST_WAITS_MS,
     on: { 401: noList, 404: noList, 503: noList },
   })
 

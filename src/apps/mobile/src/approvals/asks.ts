@@ -4,7 +4,7 @@ import type { Answer } from '@corvane/core/peer'
 import { field, rows } from '@corvane/core/read'
 import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import type { StringKey } from '../languages/strings'
-import { PERSON_WAITS_MS } from '../service/deadline'
+import { LIST_WAITS_MS, PERSON_WAITS_MS } from '../service/deadline'
 import { refusedAs, servicePeer } from '../service/service'
 
 export type { Ask, AskVerdict }
@@ -41,7 +41,7 @@ export const listOpenAsks = (): Promise<Ask[]> =>
   asks.json('GET', '/api/ask?status=open', {
     read: field('asks', rows(askRecord)),
     // The queued verdicts go out after a good read, so a read must not hang.
-    limitMs: PERSON_WAITS_MS,
+    limitMs: LIST_WAITS_MS,
   })
 
 export interface AskAnswer extends AskVerdict {

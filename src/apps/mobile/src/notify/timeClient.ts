@@ -8,7 +8,7 @@ import {
   type TimeEvent,
   timeEvent,
 } from '@corvane/core/time'
-import { PERSON_WAITS_MS } from '../service/deadline'
+import { LIST_WAITS_MS, PERSON_WAITS_MS } from '../service/deadline'
 import { servicePeer } from '../service/service'
 import { ownerScope } from '../session/ownerScope'
 
@@ -31,12 +31,20 @@ const nothing = () => null
 
 export const fetchEvents = (from: number, to: number, transport?: Transport): Promise<TimeEvent[] | null> =>
   account(transport)
-    .json('GET', '/api/time/events', { query: { from, to }, read: field('events', rows(timeEvent)) })
+    .json('GET', '/api/time/events', {
+      query: { from, to },
+      limitMs: LIST_WAITS_MS,
+      read: field('events', rows(timeEvent)),
+    })
     .catch(nothing)
 
 export const fetchReminders = (from: number, to: number, transport?: Transport): Promise<Reminder[] | null> =>
   account(transport)
-    .json('GET', '/api/reminders', { query: { from, to }, read: field('reminders', rows(reminder)) })
+    .json('GET', '/api/reminders', {
+      query: { from, to },
+      limitMs: LIST_WAITS_MS,
+      read: field('reminders', rows(reminder)),
+    })
     .catch(nothing)
 
 export const fetchQuietPrefs = (transport?: Transport): Promise<QuietPrefs | null> =>

@@ -16,7 +16,7 @@ import { Refusal, refusalCode } from '@corvane/core/refusal'
 import { socketAddress } from '@corvane/core/socketAddress'
 import { openSocket } from '../../platform/streams/socket'
 import { asPerson } from '../../service/asPerson'
-import { PERSON_WAITS_MS } from '../../service/deadline'
+import { LIST_WAITS_MS, PERSON_WAITS_MS } from '../../service/deadline'
 import { NodeRelayError } from '../../service/failure'
 import { servicePeer } from '../../service/service'
 import { type SessionContext, sessionHeaders } from '../../service/sessionContext'
@@ -80,7 +80,7 @@ export function createAppAdapter({
     },
     nodes: {
       pair: () => ask('POST', '/api/nodes/pair', { read: pairOffer }),
-      list: () => ask('GET', '/api/nodes').then(nodeListing),
+      list: () => ask('GET', '/api/nodes', { limitMs: LIST_WAITS_MS }).then(nodeListing),
       forget: async (id) => void (await ask('DELETE', encoded`/api/nodes/${id}`)),
       approve: (id) => setStatus(id, 'approve', 'approved'),
       revoke: (id) => setStatus(id, 'revoke', 'revoked'),
