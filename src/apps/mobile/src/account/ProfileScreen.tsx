@@ -135,13 +135,13 @@ function Person() {
 
 function ComputerRow() {
   const t = useT()
-  const machines = useNodes().data ?? []
-  const online = machines.find((machine) => machine.online)
-  const machine = online ?? machines[0]
+  const { data: machines } = useNodes()
+  const online = machines?.find((machine) => machine.online)
+  const machine = online ?? machines?.[0]
   return (
     <ListItem
       title={t('profile.machine')}
-      subtitle={machine ? machine.name || machine.id : t('profile.noMachine')}
+      subtitle={machine ? machine.name || machine.id : machines && t('profile.noMachine')}
       leading="grid"
       tone={online ? 'pos' : 'neutral'}
       onPress={() => router.push('/machine')}

@@ -6,6 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { Screen } from '../controls/frame/Screen'
 import { Pill } from '../controls/Pill'
 import { Caption, Txt } from '../controls/Txt'
+import { useNodes } from '../data/portQueries'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { Enter } from '../home/Enter'
 import { LiveCardRows } from '../home/feed/LiveCardRows'
@@ -133,6 +134,7 @@ function Doors() {
   const t = useT()
   const { pos } = useTheme()
   const { node } = useAutoSelectNode()
+  const isKnown = useNodes().data !== undefined
   const model = useLocalLLM()
   return (
     <Panel>
@@ -140,7 +142,7 @@ function Doors() {
         first
         icon="grid"
         title={t('pet.computer')}
-        note={node ? node.name || node.id : t('pet.noComputer')}
+        note={node ? node.name || node.id : isKnown ? t('pet.noComputer') : '…'}
         onPress={() => router.push('/machine')}
       />
       <Door

@@ -1,6 +1,7 @@
 import { Refusal } from '@corvane/core/refusal'
 import { fireEvent, screen } from '@testing-library/react-native'
 import type { ReactElement } from 'react'
+import { CanvasScreen } from '../canvas/CanvasScreen'
 import { FilesScreen } from '../files/FilesScreen'
 import { LimitsScreen } from '../limits/LimitsScreen'
 import { MachineScreen } from '../machines/computer/MachineScreen'
@@ -26,6 +27,7 @@ test.each<[string, ReactElement, RegExp, RegExp]>([
   ['Devices', <DevicesScreen key="" />, /^No machine of your own/, /^studio/i],
   ['My computer', <MachineScreen key="" />, /^None yet/, /^studio/i],
   ['Tasks', <TasksScreen key="" />, /^No (machine is connected|tasks) yet/, /^Mend it/],
+  ['Canvas', <CanvasScreen key="" />, /^Connect a machine/, /^shop$|not built/],
   ['Files', <FilesScreen key="" />, /^Connect a machine/, /^shop$/],
   ['New loop', <LoopModal key="" />, /^No (machine yet|workspaces)/, /^shop$/],
   ['Limits', <LimitsScreen key="" />, /^Connect a computer/, /^studio$/],
