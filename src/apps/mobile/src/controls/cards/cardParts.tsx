@@ -10,13 +10,21 @@ import { Txt } from '../Txt'
 
 type NoteTone = 'neutral' | 'pos' | 'warn' | 'neg'
 
+interface NoteProps {
+  tone?: NoteTone
+  /** Says that something failed: a screen reader breaks off for it. */
+  alert?: boolean
+  children: ReactNode
+}
+
 /** A tinted box around a text that the person should not miss. */
-export function Note({ tone = 'neutral', children }: { tone?: NoteTone; children: ReactNode }) {
+export function Note({ tone = 'neutral', alert, children }: NoteProps) {
   const theme = useTheme()
   const color = tone === 'neutral' ? theme.ink3 : toneColor(theme, tone)
   return (
     <View
-      aria-live="polite"
+      role={alert ? 'alert' : undefined}
+      aria-live={alert ? 'assertive' : 'polite'}
       collapsable={false}
       style={[styles.note, { backgroundColor: alpha(color, 0.1), borderColor: alpha(color, 0.32) }]}
     >

@@ -59,8 +59,10 @@ function Notices() {
       header={
         problem &&
         !unreachable && (
-          <View role="alert" aria-live="assertive" collapsable={false} style={styles.problem}>
-            <Note tone="warn">{t(PROBLEMS[problem])}</Note>
+          <View style={styles.problem}>
+            <Note alert tone="warn">
+              {t(PROBLEMS[problem])}
+            </Note>
           </View>
         )
       }
