@@ -24,7 +24,8 @@ export function streamBlocks(onBlock: (block: StreamBlock) => void): { push(text
 
   return {
     push(text) {
-      const lines = (rest + text).split('\n')
+      const lines = text.split('\n')
+      lines[0] = rest + lines[0]
       rest = lines.pop() ?? ''
       for (const line of lines) readLine(line.endsWith('\r') ? line.slice(0, -1) : line)
     },

@@ -44,3 +44,10 @@ test('a failure of the callback comes out of push, and the frames behind it are 
   parser.push('')
   expect(values).toEqual([2])
 })
+
+test('a long frame in small pieces is searched once', () => {
+  const parser = createEventParser(() => {})
+  const started = performance.now()
+  for (let piece = 0; piece < 50_000; piece += 1) parser.push('data: "a long line of text"')
+  expect(performance.now() - started).toBeLessThan(1000)
+})

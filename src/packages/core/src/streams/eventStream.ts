@@ -17,20 +17,36 @@ export function encodeEvent(value: unknown): string {
  * Frames without data or with broken JSON are passed over.
  */
 export function createEventParser(onValue: (value: unknown) => void): EventParser {
+  /** The frame that is not whole yet. Nothing is sought in it, or a long one would be read again with every piece. */
   let rest = ''
+  /** A line feed behind it, which may be half of a frame's end. */
+  let feed = ''
+  let whole: string[] = []
   return {
     push(chunk) {
-      rest += chunk
-      for (let end = rest.indexOf('\n\n'); end >= 0; end = rest.indexOf('\n\n')) {
-        const frame = rest.slice(0, end)
-        // Cut before the call: a callback that throws must not see the same frame again.
-        rest = rest.slice(end + 2)
-        deliver(frame, onValue)
+      const pieces = (feed + chunk).split('\n\n')
+      const last = pieces.pop()!
+      for (const piece of pieces) {
+        whole.push(rest + piece)
+        rest = ''
+      }
+      feed = last.endsWith('\n') ? '\n' : ''
+      rest += feed ? last.slice(0, -1) : last
+      let count = 0
+      try {
+        for (const frame of whole) {
+          count += 1
+          deliver(frame, onValue)
+        }
+      } finally {
+        // A callback that throws must not see the same frame again.
+        whole = whole.slice(count)
       }
     },
     end() {
-      const frame = rest
+      const frame = rest + feed
       rest = ''
+      feed = ''
       deliver(frame, onValue)
     },
   }
