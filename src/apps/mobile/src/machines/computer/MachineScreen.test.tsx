@@ -1,7 +1,7 @@
-import { act, fireEvent, screen, within } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { queryClient } from '../../data/queryClient'
-import { qkPult } from '../../data/queryKeys'
+import { qk, qkPult } from '../../data/queryKeys'
 import { t } from '../../languages/strings'
 import { NodeRelayError } from '../../service/failure'
 import { draw } from '../../testing/draw'
@@ -40,6 +40,23 @@ test('the machine that the route names is open, and tells what its agents are', 
   ])
   await screen.findAllByText(/^The machine is offline/)
   expect(screen.getAllByText('Forget machine')).toHaveLength(1)
+})
+
+test('what came of a wake is not said of a later sleep', async () => {
+  let lastSeen = 1
+  drawOver(
+    {
+      list: () => list(machine('a', { canWake: true, lastSeen })).list(),
+      wake: async () => ({ status: 'magic_packet_sent' as const }),
+    },
+    <MachineScreen />,
+  )
+  await screen.findByText('Wake machine')
+  press('Wake machine')
+  await screen.findByText(t('conn.wakeSent', 'en'))
+  lastSeen = 2
+  await act(() => queryClient.refetchQueries({ queryKey: qk.nodes }))
+  await waitFor(() => expect(screen.queryByText(t('conn.wakeSent', 'en'))).toBeNull())
 })
 
 test('a refused wake says why, and a computer that dialled in is let in', async () => {
