@@ -64,6 +64,16 @@ test('an expansion runs once and enters the package; the pill goes up before it 
   expect(router.back).toHaveBeenCalled()
 })
 
+test('an expansion whose answer was lost is taken from the map', async () => {
+  fakeService.on('POST /shop/map/expand', 'offline')
+  draw(<LiveCanvas nodeId="n" />)
+  await press('till')
+  fakeService.on('GET /api/nodes/n/proxy/workspaces/shop/map', { body: expanded })
+  await press('Expand')
+  await button('total')
+  expect(screen.queryByText('That did not work. Try again.')).toBeNull()
+})
+
 test('an expansion that ends after a switch of workspace is kept for its own, and moves nothing', async () => {
   const { finish } = await startExpanding()
   await press('site')

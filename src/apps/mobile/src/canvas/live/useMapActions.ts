@@ -3,7 +3,8 @@ import { useRef, useState } from 'react'
 import { queryClient } from '../../data/queryClient'
 import { qkPult } from '../../data/queryKeys'
 import { useT } from '../../languages/useT'
-import { sayFailure } from '../../service/failure'
+import { withDeadline } from '../../service/deadline'
+import { mayHaveArrived, sayFailure } from '../../service/failure'
 import { ownerScope } from '../../session/ownerScope'
 
 type Action = 'import' | 'expand'
@@ -15,16 +16,25 @@ export function useMapActions(nodeId: string, workspace: string | undefined, sou
   const [error, setError] = useState<string | null>(null)
   const isRunning = useRef(false)
 
-  async function run(action: Action, ask: (client: ImportMapSource, ws: string) => Promise<ImportMap>) {
+  /** `isDone` looks at the map when no answer came: the machine may have done it all the same. */
+  async function run(
+    action: Action,
+    ask: (client: ImportMapSource, ws: string) => Promise<ImportMap>,
+    isDone: (map: ImportMap) => boolean,
+  ) {
     if (!source || !workspace || isRunning.current) return false
     const mine = ownerScope()
     const queryKey = qkPult.map(nodeId, workspace)
     isRunning.current = true
     setBusy(action)
     setError(null)
-    const map = await ask(source, workspace).catch((failure) =>
-      setError(sayFailure(failure, t, 'cv.actionFailed', 'canvas action')),
-    )
+    const map = await ask(source, workspace).catch(async (failure) => {
+      if (mayHaveArrived(failure)) {
+        const now = await withDeadline(() => source.current(workspace)).catch(() => null)
+        if (now && isDone(now)) return now
+      }
+      setError(sayFailure(failure, t, 'cv.actionFailed', 'canvas action'))
+    })
     isRunning.current = false
     setBusy(null)
     if (!map || mine.ended) return false
@@ -37,7 +47,17 @@ export function useMapActions(nodeId: string, workspace: string | undefined, sou
   return {
     busy,
     error,
-    build: () => run('import', (client, ws) => client.importRepo(ws)),
-    expand: (id: string) => run('expand', (client, ws) => client.expand(ws, id)),
+    build: () =>
+      run(
+        'import',
+        (client, ws) => client.importRepo(ws),
+        ({ nodes }) => nodes.length > 0,
+      ),
+    expand: (id: string) =>
+      run(
+        'expand',
+        (client, ws) => client.expand(ws, id),
+        ({ nodes }) => nodes.some((node) => node.id === id && node.expanded),
+      ),
   }
 }
