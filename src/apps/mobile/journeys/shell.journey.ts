@@ -129,6 +129,19 @@ test('the keyboard’s focus goes where the person goes, and the page has the na
   await expect(everywhere).toBeFocused()
 })
 
+test('who answers a request by keyboard goes on at the next one', async ({ page }) => {
+  await open(page, '/zavivedod')
+  const answered = page.getByRole('group', { name: 'Install the packages of example' })
+  await answered.getByRole('button', { name: 'Approve' }).press('Enter')
+  await expect(answered).toBeHidden()
+  await expect(
+    page
+      .getByRole('group', { name: /^Push the branch/ })
+      .getByRole('button')
+      .first(),
+  ).toBeFocused()
+})
+
 test('links from outside land where they point', async ({ page, context, baseURL }) => {
   // The app's own web address, as a link names it; behind it answers the hub.
   const site = 'https://m.corvane.example'

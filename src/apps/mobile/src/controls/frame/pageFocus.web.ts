@@ -5,7 +5,7 @@ import type { View } from 'react-native'
 const APP = 'Corvane'
 
 /** What a press can reach. A text field is left out: it would bring up the keyboard. */
-const CONTROL = '[tabindex="0"], a[href], button'
+const CONTROL = ':is([tabindex="0"], a[href], button):not(:disabled)'
 
 /** Elements that take no keys get the focus too, so that reading and the Tab key go on from there. */
 function focusOn(element: HTMLElement): void {
@@ -75,20 +75,26 @@ function passFocusOn(): void {
     focused = target as Element
   })
   document.addEventListener('focusout', ({ target }) => {
-    // A removed control loses the focus too: only who has left it by themselves is let go.
+    // A control loses the focus too when it is removed, or disabled while it works: only who has left it by themselves
+    // is let go.
     queueMicrotask(() => {
-      if (isLost() && (target as Element).isConnected) focused = null
+      const left = target as Element
+      if (isLost() && left.isConnected && !left.matches(':disabled')) focused = null
     })
   })
   new MutationObserver((records) => {
-    if (!focused || focused.isConnected) return
+    if (!focused || !isLost()) return
+    if (focused.isConnected) {
+      if (focused.matches(CONTROL)) focusOn(focused as HTMLElement)
+      return
+    }
     const replacement = replacementIn(records)
     focused = null
     if (!replacement) return
     setTimeout(() => {
       if (isLost()) focusOn(replacement.querySelector<HTMLElement>(CONTROL) ?? replacement)
     }, OTHERS_FIRST_MS)
-  }).observe(document, { childList: true, subtree: true })
+  }).observe(document, { childList: true, subtree: true, attributeFilter: ['disabled'] })
 }
 
 passFocusOn()
