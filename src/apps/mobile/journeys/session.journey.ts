@@ -509,12 +509,14 @@ test('a phone that was removed from afar says why it is signed out', async ({
   await button(page, 'Sign in').click()
   await expect(page).toHaveURL('/machines')
 
+  // The page is closed meanwhile: an open one may hear of it first, and say so before it is loaded anew.
+  await page.goto('about:blank')
   const computer = await startComputer(browser, hub, baseURL)
   const { tokens } = await (await computer.request.get('/api/device-tokens')).json()
   for (const { id } of tokens) await computer.request.delete(`/api/device-tokens/${id}`)
   await computer.close()
 
-  await page.reload()
+  await open(page, '/machines')
   await expect(page.getByText(/^This phone was signed out: a QR connection ends/)).toBeVisible()
   await enterCode(page, await askForCode(page, hub))
   await expect(button(page, 'Machines')).toBeVisible()
