@@ -1,9 +1,8 @@
-import { create } from 'zustand'
 import { assetToImage, type ChatImage, type ImageProblem, MAX_IMAGES } from '../../chat/attachments'
 import type { StringKey } from '../../languages/useT'
 import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
-import { beforeSignOut } from '../../session/ownerScope'
 import { personKeyNow, usePersonKey } from '../../session/personKey'
+import { unsent } from '../../session/unsent'
 
 const PROBLEMS: Record<ImageProblem, StringKey> = {
   image_type: 'chat.imageType',
@@ -13,22 +12,12 @@ const PROBLEMS: Record<ImageProblem, StringKey> = {
 
 const NONE: ChatImage[] = []
 
-/** They wait for whoever attached them, also when the session ends meanwhile. */
-const useWaiting = create(() => ({ person: personKeyNow(), pictures: NONE }))
-beforeSignOut(() => useWaiting.setState({ pictures: NONE }))
-
-const waitingFor = (of: number) => (waiting: { person: number; pictures: ChatImage[] }) =>
-  waiting.person === of ? waiting.pictures : NONE
-
-function change(next: (old: ChatImage[]) => ChatImage[]): void {
-  const person = personKeyNow()
-  useWaiting.setState((waiting) => ({ person, pictures: next(waitingFor(person)(waiting)) }))
-}
+const { useValue: usePictures, change } = unsent(NONE)
 
 /** The pictures that wait in the composer. `onProblem` is told why one was not taken. */
 export function useAttachments(onProblem: (text: StringKey) => void) {
   const person = usePersonKey()
-  const pictures = useWaiting(waitingFor(person))
+  const pictures = usePictures()
 
   const take = (picked: PickedMedia[]) => {
     if (person !== personKeyNow()) return

@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { ensurePermission } from '../../permissions/permissions'
 import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
+import { runSignOutSteps } from '../../session/ownerScope'
 import { draw } from '../../testing/draw'
 import { fakeAudio } from '../../testing/fakeAudio'
 import { signInAs } from '../../testing/fakePerson'
@@ -33,6 +34,8 @@ beforeEach(() => {
   signInAs()
   draw(<ShowScreen />)
 })
+// The photo waits for its person, who leaves here.
+afterEach(() => act(runSignOutSteps))
 
 test('the answer is shown as it plays; "Stop" silences it and keeps the lines', async () => {
   const said = ['A cup.', 'It is empty.'].map((text, index) => ({ t: 'say', index, text }))
@@ -59,8 +62,9 @@ test('the answer is shown as it plays; "Stop" silences it and keeps the lines', 
   expect(screen.queryByLabelText('The photo BOKO will see')).toBeNull()
 })
 
-test('a phrase stays when a link takes the screen down, and goes when the person goes back', () => {
+test('a photo and its phrase stay when a link takes the screen down, and go when the person goes back', async () => {
   const field = () => screen.getByLabelText('What is happening here?')
+  await pick()
   fireEvent.changeText(field(), 'Что это?')
   for (const [action, kept] of [
     ['REPLACE', 'Что это?'],
@@ -70,6 +74,7 @@ test('a phrase stays when a link takes the screen down, and goes when the person
     screen.unmount()
     draw(<ShowScreen />)
     expect(field().props.value).toBe(kept)
+    expect(screen.queryByLabelText('The photo BOKO will see') !== null).toBe(kept !== '')
   }
 })
 

@@ -1,14 +1,15 @@
 import { router } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { Image, type ScrollView, StyleSheet, View } from 'react-native'
 import { Button } from '../../controls/Button'
 import { Screen } from '../../controls/frame/Screen'
 import { Field } from '../../controls/inputs/Field'
 import { Hint, Txt } from '../../controls/Txt'
 import { useLang, useT } from '../../languages/useT'
-import { onOwnerChange, ownerScope } from '../../session/ownerScope'
+import { personKeyNow } from '../../session/personKey'
 import { useSession } from '../../session/sessionStore'
 import { useGoingBack, useTyped } from '../../session/typed'
+import { unsent } from '../../session/unsent'
 import { useStill } from '../../theme/still'
 import { useTheme } from '../../theme/useTheme'
 import { Dictate } from '../Dictate'
@@ -27,6 +28,9 @@ const PROBLEMS = {
 
 const UNREADABLE: ScenePick = { kind: 'problem', problem: 'image_unreadable' }
 
+const { useValue: usePhoto, change: changePhoto } = unsent<ScenePhoto | null>(null)
+const setPhoto = (photo: ScenePhoto | null) => changePhoto(() => photo)
+
 /** The person shows the mascot a photo, and hears what it makes of it. */
 export function ShowScreen() {
   const t = useT()
@@ -36,28 +40,23 @@ export function ShowScreen() {
   const animated = !useStill()
   const { isSignedIn } = useSession()
   const { send, stop, ...answer } = useScene()
-  const [photo, setPhoto] = useState<ScenePhoto | null>(null)
+  const photo = usePhoto()
   const [phrase, setPhrase] = useTyped('show', '')
   const [error, setError] = useState('')
   const column = useRef<ScrollView>(null)
   const isBusy = answer.phase === 'sending' || answer.phase === 'talking'
   const box = { backgroundColor: theme.surface, borderColor: theme.border }
 
-  useGoingBack(() => setPhrase(''))
-  // A photo chosen before signing in is kept; one of a signed-in person is removed when they leave.
-  useEffect(
-    () =>
-      onOwnerChange((_, before) => {
-        if (before) setPhoto(null)
-      }),
-    [],
-  )
+  useGoingBack(() => {
+    setPhrase('')
+    setPhoto(null)
+  })
 
   async function pick(from: 'camera' | 'library'): Promise<void> {
     setError('')
-    const mine = ownerScope()
+    const person = personKeyNow()
     const picked = await pickScenePhoto(from).catch(() => UNREADABLE)
-    if (mine.ended) return
+    if (person !== personKeyNow()) return
     if (picked.kind === 'photo') setPhoto(picked.photo)
     else if (picked.kind === 'problem') setError(t(PROBLEMS[picked.problem]))
   }
