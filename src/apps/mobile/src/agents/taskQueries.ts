@@ -54,15 +54,16 @@ export function useFleetTasks(active: boolean) {
     combine: joinMachines,
   })
   const offline = (nodes ?? []).filter((node) => isApprovedNode(node) && !node.online)
+  const isUnlisted = isUnread(qk.nodes, listing)
   return {
     rows,
     machines,
     silent: [...machines.filter((_, index) => isSilent[index]), ...offline].map(nameOf),
-    loading: isLoading || loading,
+    loading: (isLoading && !isUnlisted) || loading,
     refresh: () => Promise.all([refetch(), queryClient.invalidateQueries({ queryKey: ['tasks'] })]),
     noMachines: nodes?.length === 0,
     /** There may be tasks, but the machines could not be asked for, or none of them answers. */
-    unread: isUnread(qk.nodes, listing) ? 'machines' : isSilent.every(Boolean) ? 'tasks' : null,
+    unread: isUnlisted ? 'machines' : isSilent.every(Boolean) ? 'tasks' : null,
   }
 }
 

@@ -11,6 +11,7 @@ import { RunsScreen } from '../terminals/RunsScreen'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService } from '../testing/fakeService'
+import { untilCalm } from '../testing/untilCalm'
 import { LoopModal } from './loop/LoopModal'
 import { TasksScreen } from './TasksScreen'
 
@@ -41,8 +42,16 @@ test.each<[string, ReactElement, RegExp, RegExp]>([
     expect(screen.queryByText(none)).toBeNull()
     const retry = await screen.findByRole('button', { name: 'Try again' })
     expect(screen.queryByText(none)).toBeNull()
-    answer = listed
+    let tell = () => {}
+    const asked = new Promise<void>((resolve) => {
+      tell = resolve
+    })
+    answer = () => asked.then(listed)
     fireEvent.press(retry)
+    await untilCalm()
+    // What is being asked for again is still not known, and the button stays where the person has pressed it.
+    screen.getByRole('button', { name: 'Try again' })
+    tell()
     expect((await screen.findAllByText(shown)).length).toBeGreaterThan(0)
     expect(screen.queryByText(none)).toBeNull()
   },
