@@ -155,6 +155,19 @@ describe('a step that gets no answer leaves the form usable, and says so', () =>
     await go('Continue')
   }
 
+  test('an e-mail whose code may be on its way asks for that code when no other is sent', async () => {
+    jest.useFakeTimers()
+    silent = 'email-otp/send-verification-otp'
+    await open()
+    await sendCode('Your email')
+    await pass(30_000)
+    screen.getByText('That did not work. Please try again.')
+    silent = null
+    answers['email-otp/send-verification-otp'] = { status: 429 }
+    await go('Continue')
+    screen.getByLabelText('Email code')
+  })
+
   test('a code whose first try got no answer may be used up, and is not called wrong', async () => {
     jest.useFakeTimers()
     silent = 'sign-in/email-otp'

@@ -40,6 +40,8 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   const codeInput = useRef<TextInput>(null)
   /** The last code that got no answer. The service may have taken it all the same, and takes none twice. */
   const unanswered = useRef<string | null>(null)
+  /** The last address whose code was asked for without an answer: the code may be on its way. */
+  const asked = useRef<string | null>(null)
   const update = (change: Partial<SignInForm>) => setForm((old) => ({ ...old, ...change }))
 
   useEffect(() => {
@@ -111,6 +113,16 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
     return finish(session)
   }
 
+  async function sendCode(address: string): Promise<void> {
+    await client.sendSignInCode(address).catch((failure) => {
+      const isOnItsWay = asked.current === address
+      if (mayHaveArrived(failure)) asked.current = address
+      // No other code is sent so soon after the first.
+      if (!isOnItsWay || !(failure instanceof AuthError) || failure.kind !== 'rate-limited') throw failure
+    })
+    update({ sentTo: address })
+  }
+
   const { handoff } = form
   const endHandoff = useEffectEvent((session: StoredSession | null) => {
     if (!session) return update({ handoff: null, problem: (copy) => copy.expired })
@@ -133,9 +145,7 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
       if (way === 'code') return update({ handoff: await client.startHandoff() })
       if (way === 'token') return finish(await client.signInApiToken(token.trim(), org.trim() || null))
       if (sentTo !== null) return enterWithCode(sentTo, code)
-      const address = email.trim()
-      await client.sendSignInCode(address)
-      update({ sentTo: address })
+      return sendCode(email.trim())
     })
   }
 
