@@ -30,3 +30,6 @@ export async function openAppSettings(): Promise<void> {}
 
 /** A link loads the page anew. */
 export const onIncomingLink = (_listener: () => void) => () => {}
+
+/** The router reads the page's address itself. */
+export const openingLink = async (): Promise<string | null> => null
