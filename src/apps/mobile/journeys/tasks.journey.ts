@@ -27,6 +27,9 @@ test('a task is started, stopped, followed up and read as a diff', async ({ page
   await button('Send').click()
   expect((await followed).postDataJSON()).toMatchObject({ continue: expect.any(String), node: { depth: 1 } })
   await expect(page.getByText('Add half portions', { exact: true })).toHaveCount(1)
+  // A screen reader hears the finished answer, without the marks of its Markdown.
+  const spoken = page.locator('[aria-live]').filter({ hasText: /^Half portions of jam are on the menu/ })
+  await expect(spoken).toBeAttached({ timeout: 30_000 })
 
   await page.getByRole('button', { name: /^Diff \+\d+ -\d+$/ }).click({ timeout: 30_000 })
   await expect(button('till/menu.js')).toHaveAttribute('aria-expanded', 'true')

@@ -1,6 +1,13 @@
+import { markdownToPlain } from '@corvane/core/markdown/plain'
 import { useEffect, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Txt } from './Txt'
+
+/** The first words of a long answer are enough to know that it is there. */
+const ANSWER_CHARS = 2000
+
+/** The announcement of an answer that is written in Markdown. */
+export const spokenAnswer = (markdown: string): string => markdownToPlain(markdown.slice(0, ANSWER_CHARS))
 
 /** Long enough for a screen reader to take the text up. */
 const LASTS_MS = 5000

@@ -1,9 +1,8 @@
-import { markdownToPlain } from '@corvane/core/markdown/plain'
 import { type ReactNode, type Ref, useImperativeHandle, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useChatStore } from '../../chat/chatStore'
-import { Announcement } from '../../controls/Announcement'
+import { Announcement, spokenAnswer } from '../../controls/Announcement'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
 import { type RowTexts, useLongTexts } from '../../controls/markdown/longTexts'
@@ -91,16 +90,13 @@ export function Thread({ ref, header, onChoice, onRetry }: ThreadProps) {
   )
 }
 
-/** The first words of a long answer are enough to know that it is there. */
-const ANNOUNCED_CHARS = 2000
-
 /** Has a screen reader say an answer once it is finished. */
 function NewestAnswer() {
   const last = useChatStore(({ thread, streaming }) => (streaming ? null : thread.at(-1)))
   const [known] = useState(last)
   const words =
     last?.who === 'mic' && last !== known ? last.els.map((el) => (el.k === 'text' ? el.h : '')) : []
-  return <Announcement text={markdownToPlain(words.join('\n').slice(0, ANNOUNCED_CHARS))} />
+  return <Announcement text={spokenAnswer(words.join('\n'))} />
 }
 
 interface StoredTurnProps extends Pick<ThreadProps, 'onChoice'> {

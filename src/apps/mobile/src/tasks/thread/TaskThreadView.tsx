@@ -1,7 +1,7 @@
 import type { TaskItem } from '@corvane/core/agents/tasks/taskItems'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { Announcement } from '../../controls/Announcement'
+import { Announcement, spokenAnswer } from '../../controls/Announcement'
 import { alpha } from '../../controls/colour'
 import { Screen } from '../../controls/frame/Screen'
 import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
@@ -48,7 +48,7 @@ export function TaskThreadView({ items, pending, streaming, working, children }:
   if (working && !hasWorked) setHasWorked(true)
   return (
     <>
-      {hasWorked && <Announcement text={working ? '' : lastReply(items)} />}
+      {hasWorked && <Announcement text={working ? '' : spokenAnswer(lastReply(items))} />}
       <Screen.Thread
         ref={list}
         recycle
