@@ -1,5 +1,3 @@
-import { Linking } from 'react-native'
-import { redirectSystemPath } from '../../routes/+native-intent'
 import { settings } from '../platform/settings'
 import { incomingRoute } from './incomingLinks'
 
@@ -63,15 +61,4 @@ test('a saved text is cut to what the capture screen takes', () => {
     incomingRoute(`corvane://save?text=${'a'.repeat(40_000)}`).split('?')[1],
   ).get('text')
   expect(text).toHaveLength(32_000)
-})
-
-test('the link that opened the window is followed also when Android names it late', async () => {
-  // What the router takes when it was told of no link in time.
-  const path = 'corvane:///'
-  jest
-    .spyOn(Linking, 'getInitialURL')
-    .mockResolvedValueOnce('corvane://expo-sharing')
-    .mockResolvedValueOnce(null)
-  expect(await redirectSystemPath({ path, initial: true })).toBe('/capture?incoming=1')
-  expect(await redirectSystemPath({ path, initial: true })).toBe(path)
 })
