@@ -2,9 +2,12 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
+import { setAppActive } from '../testing/fakeActivity'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
 import { fakeSockets } from '../testing/fakeSockets'
+import { fakeDocuments } from '../testing/fakeStores'
+import { untilCalm } from '../testing/untilCalm'
 import { TermScreen } from './TermScreen'
 
 beforeEach(() => {
@@ -82,7 +85,7 @@ test('a line that cannot be sent stays in the field', () => {
   expect(line.props.value).toBe('')
 })
 
-test('a line that was not sent waits for its terminal, while the screen is gone and after the session has ended', () => {
+test('a line that was not sent waits for its terminal, while the screen is gone and after the session has ended', async () => {
   const line = () => screen.getByPlaceholderText('Type a line…')
   const first = openTerminal({ node: 'a', ws: 'shop' })
   fireEvent.changeText(line(), 'explain the failing test')
@@ -94,6 +97,9 @@ test('a line that was not sent waits for its terminal, while the screen is gone 
   act(() => signOutNow())
   act(() => signInAs())
   expect(line().props.value).toBe('explain the failing test')
+  act(() => setAppActive(false))
+  await untilCalm()
+  expect([...fakeDocuments.kept.values()].join()).not.toContain('failing')
 })
 
 test('a draft that the shell would run goes into the field, after what was typed', () => {

@@ -4,7 +4,7 @@ import { Icon } from '../controls/Icon'
 import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
-import { useTyped } from '../session/typed'
+import { unsent } from '../session/unsent'
 import { useTheme } from '../theme/useTheme'
 import { type OutputBlock, OutputBlocks } from './outputBlocks'
 import type { OutputHandle } from './terminalSession'
@@ -113,13 +113,19 @@ function Block({ text }: { text: string }) {
   )
 }
 
+/** By terminal. A line may be a password: it is never written down, so it ends with the app. */
+const lines = unsent<Readonly<Record<string, string>>>({})
+
 function InputLine({ onInput, lineRef, name }: Pick<TermViewProps, 'onInput' | 'lineRef' | 'name'>) {
   const t = useT()
   const { type, accent } = useTheme()
-  const [line, setLine] = useTyped(`terminal ${name}`, '')
+  const line = lines.useValue()[name] ?? ''
+  const change = (next: (typed: string) => string) =>
+    lines.change((old) => ({ ...old, [name]: next(old[name] ?? '') }))
+  const setLine = (text: string) => change(() => text)
   const [focused, setFocused] = useState(false)
   useImperativeHandle(lineRef, () => ({
-    append: (text) => setLine((typed) => (typed ? `${typed} ${text}` : text)),
+    append: (text) => change((typed) => (typed ? `${typed} ${text}` : text)),
   }))
   const submit = () => {
     // What the terminal cannot take now stays to be sent when it is back.
