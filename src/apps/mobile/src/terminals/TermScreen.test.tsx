@@ -2,12 +2,10 @@ import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
-import { setAppActive } from '../testing/fakeActivity'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { setRoute } from '../testing/fakeRouter'
 import { fakeSockets } from '../testing/fakeSockets'
 import { fakeDocuments } from '../testing/fakeStores'
-import { untilCalm } from '../testing/untilCalm'
 import { TermScreen } from './TermScreen'
 
 beforeEach(() => {
@@ -97,8 +95,7 @@ test('a line that was not sent waits for its terminal, while the screen is gone 
   act(() => signOutNow())
   act(() => signInAs())
   expect(line().props.value).toBe('explain the failing test')
-  act(() => setAppActive(false))
-  await untilCalm()
+  await act(() => jest.advanceTimersByTimeAsync(1000))
   expect([...fakeDocuments.kept.values()].join()).not.toContain('failing')
 })
 
