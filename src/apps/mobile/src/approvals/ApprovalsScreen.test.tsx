@@ -30,7 +30,8 @@ test('a refused Deny keeps its reason; one that arrived goes for good, also whil
   deny('Push?')
   expect(reason().props.value).toBe('Not on a Friday')
   confirm()
-  await waitFor(() => expect(screen.queryByLabelText('Push?')).toBeNull())
+  // Not the element itself: to describe it takes seconds on a busy computer, each time that it is still there.
+  await waitFor(() => expect(screen.queryByLabelText('Push?') === null).toBe(true))
   await act(() => queryClient.refetchQueries())
   expect(screen.queryByLabelText('Push?')).toBeNull()
   deny('Deploy?')

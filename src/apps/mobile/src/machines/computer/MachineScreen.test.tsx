@@ -56,7 +56,7 @@ test('what came of a wake is not said of a later sleep', async () => {
   await screen.findByText(t('conn.wakeSent', 'en'))
   lastSeen = 2
   await act(() => queryClient.refetchQueries({ queryKey: qk.nodes }))
-  await waitFor(() => expect(screen.queryByText(t('conn.wakeSent', 'en'))).toBeNull())
+  await waitFor(() => expect(screen.queryByText(t('conn.wakeSent', 'en')) === null).toBe(true))
 })
 
 test('a refused wake says why, and a computer that dialled in is let in', async () => {
