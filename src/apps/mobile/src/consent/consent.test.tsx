@@ -98,7 +98,7 @@ test('a failed check is made again on return to the app', async () => {
   drawApp()
   await screen.findByText('The server is unavailable')
   act(() => setAppActive(true))
-  await waitFor(() => expect(screen.queryByText('The server is unavailable')).toBeNull())
+  await waitFor(() => expect(screen.queryByText('The server is unavailable') === null).toBe(true))
 })
 
 test('a door asks again at each arrival, and hides the strip only while the person is there', async () => {
@@ -109,7 +109,7 @@ test('a door asks again at each arrival, and hides the strip only while the pers
     expect(screen.getByText('Opening Shop…')).toBeTruthy()
     await screen.findByText('Account terms first')
     expect(fakeService.sent(READ)).toHaveLength(reads)
-    await waitFor(() => expect(screen.queryByText('Account terms')).toBeNull())
+    await waitFor(() => expect(screen.queryByText('Account terms') === null).toBe(true))
     act(() => setRoute({ pathname: '/' }))
     expect(screen.getByText('Account terms')).toBeTruthy()
   }

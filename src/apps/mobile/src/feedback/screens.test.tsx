@@ -36,7 +36,7 @@ test('a draft outlasts a failed send, cannot change while it goes, and ends with
   expect(await loadFeedbackDraft()).toBeNull()
   // A listing that began before the send does not take the new note away.
   await act(async () => list({ body: { notes: [] } }))
-  await waitFor(() => expect(screen.queryByText('Loading your reports…')).toBeNull())
+  await waitFor(() => expect(screen.queryByText('Loading your reports…') === null).toBe(true))
   expect(screen.getByText('1')).toBeTruthy()
 })
 
@@ -47,7 +47,7 @@ test('a draft is called saved only where the device has taken it', async () => {
   await screen.findByText('Draft saved on this device')
   fakeSecureStore.failing.add('write')
   type('Tea and milk')
-  await waitFor(() => expect(screen.queryByText('Draft saved on this device')).toBeNull())
+  await waitFor(() => expect(screen.queryByText('Draft saved on this device') === null).toBe(true))
 })
 
 test('a note whose answer was lost is not sent twice', async () => {
@@ -173,7 +173,7 @@ test('what is typed waits in its own conversation until it is sent, also while t
   fireEvent.press(await screen.findByText('Open'))
   expect(screen.getByDisplayValue('A reply')).toBeTruthy()
   press('Reply')
-  await waitFor(() => expect(screen.queryByDisplayValue('A reply')).toBeNull())
+  await waitFor(() => expect(screen.queryByDisplayValue('A reply') === null).toBe(true))
   press('Back')
   expect(screen.getByDisplayValue('A question')).toBeTruthy()
   act(() => removeScreen('GO_BACK'))

@@ -116,7 +116,7 @@ test('a machine that others look after stands on its own tab, and says why', asy
   press('Managed · 1')
   expect(screen.getByText('theirs')).toBeTruthy()
   expect(screen.getByText(/^This machine is marked as a work machine\./)).toBeTruthy()
-  await waitFor(() => expect(screen.queryByText('mine')).toBeNull())
+  await waitFor(() => expect(screen.queryByText('mine') === null).toBe(true))
 })
 
 test.each([

@@ -93,7 +93,7 @@ test('the note waits until its writer is back, without a file that has gone mean
   act(signInAs)
   expect(useFeedbackTool.getState().open).toBe(false)
   act(() => useFeedbackTool.getState().show('/tasks'))
-  await waitFor(() => expect(screen.queryByText(/^c\.png/)).toBeNull())
+  await waitFor(() => expect(screen.queryByText(/^c\.png/) === null).toBe(true))
   expect(toolNote.get()).toMatchObject({ text: 'It jumps', files: [file('a b.png')] })
 })
 
