@@ -10,7 +10,7 @@ test('another workspace shows its own machines, and nothing of the old one', asy
   await open(page, '/machines')
   await expect(button(page, 'atelier-mini')).toBeVisible()
   await open(page, '/profile')
-  await expect(button(page, 'My computer')).not.toContainText('not connected')
+  await expect(button(page, 'My computer')).not.toHaveText('My computer')
 
   // The service refuses at first; the list stays for another try.
   const refused = await hub.refuse({ path: '/api/auth/organization/set-active' }, { status: 503 })
@@ -22,9 +22,9 @@ test('another workspace shows its own machines, and nothing of the old one', asy
   const slow = await hub.hold({ path: '/api/nodes' })
   await button(page, 'Harbour Garden').click()
   await expect(button(page, 'Workspace')).toContainText('Harbour Garden · tap to switch')
-  await expect(button(page, 'My computer')).toContainText('not connected')
+  await expect(button(page, 'My computer')).toHaveText('My computer')
   await slow.release()
-  await expect(button(page, 'My computer')).not.toContainText('not connected')
+  await expect(button(page, 'My computer')).not.toHaveText('My computer')
 
   const [choice] = (await hub.requests({ path: '/api/auth/organization/set-active' })).slice(-1)
   const listing = (await hub.requests({ path: '/api/nodes' })).findLast(isOfDataPort)

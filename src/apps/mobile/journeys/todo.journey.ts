@@ -22,6 +22,27 @@ test('a todo written without a network outlasts a reload, and is sent on the nex
   expect(await hub.todoTitles()).toContain('Milk')
 })
 
+/** Runs in the page: whether its databases hold the text. */
+async function isInDatabase(text: string): Promise<boolean> {
+  const done = <T>(request: IDBRequest<T>) =>
+    new Promise<T>((resolve, reject) => {
+      request.onsuccess = () => resolve(request.result)
+      request.onerror = () => reject(request.error)
+    })
+  for (const { name } of await indexedDB.databases()) {
+    const database = await done(indexedDB.open(name!))
+    try {
+      for (const store of database.objectStoreNames) {
+        const values = await done(database.transaction(store).objectStore(store).getAll())
+        if (JSON.stringify(values).includes(text)) return true
+      }
+    } finally {
+      database.close()
+    }
+  }
+  return false
+}
+
 test('a long list to which two tabs add at the same time keeps what both have added', async ({
   page,
   context,
@@ -42,6 +63,8 @@ test('a long list to which two tabs add at the same time keeps what both have ad
       for (const [text, by] of Object.entries(added)) if (by === tab) await add(tab, text)
     }),
   )
+  // A long list is written in the background, and a page that is closed before loses what it had not written.
+  for (const text of Object.keys(added)) await expect.poll(() => page.evaluate(isInDatabase, text)).toBe(true)
   await page.reload()
   for (const text of Object.keys(added)) {
     await expect(page.getByRole('checkbox', { name: `Complete: ${text}` })).toBeVisible()

@@ -50,6 +50,7 @@ jest.mock('expo-notifications', () => {
     setNotificationHandler() {},
     getAllScheduledNotificationsAsync: async () => [],
     getLastNotificationResponse: () => null,
+    clearLastNotificationResponse: () => undefined,
     addNotificationReceivedListener: listen,
     addNotificationResponseReceivedListener: listen,
   }
