@@ -13,6 +13,7 @@ import { Hint } from '../../controls/Txt'
 import { useT } from '../../languages/useT'
 import { sayFailure } from '../../service/failure'
 import { useGoingBack, useTyped } from '../../session/typed'
+import { unsent } from '../../session/unsent'
 import { useStill } from '../../theme/still'
 import { useComputer } from '../computer/useComputer'
 import { PocketRuntime, pocketSupported } from '../PocketRuntime'
@@ -22,7 +23,7 @@ import { CloneForm } from './CloneForm'
 import { Editor } from './Editor'
 import { Inspector } from './Inspector'
 import { Section } from './parts'
-import { FIRST_REQUEST, RequestForm, readRequest } from './RequestForm'
+import { FIRST_REQUEST, RequestForm } from './RequestForm'
 
 type Target = 'local' | 'computer' | 'cloud'
 
@@ -30,6 +31,9 @@ const NO_SANDBOX =
   'The pocket sandbox runs only in the Android app for now. From here, a paired computer can take the run.'
 
 const SAMPLE_FILE = 'src/routes.ts'
+
+/** Never written down: headers and vars hold keys. */
+const request = unsent(FIRST_REQUEST)
 
 function hintFor(target: Target, hasComputer: boolean): string | null {
   if (target === 'local') return null
@@ -49,10 +53,10 @@ export function PocketScreen() {
   const [chosen, setSelected] = useState(SAMPLE_FILE)
   const selected = textOf(project.files, chosen) === undefined ? project.entry : chosen
   const [cloneNote, setCloneNote] = useState<string | null>(null)
-  const [form, setForm] = useTyped('pocket request', FIRST_REQUEST, readRequest)
+  const form = request.useValue()
   useGoingBack(() => {
     setProject(SAMPLE_PROJECT)
-    setForm(FIRST_REQUEST)
+    request.change(() => FIRST_REQUEST)
   })
   const [target, setTarget] = useState<Target>('local')
   const [running, setRunning] = useState(false)
@@ -145,7 +149,10 @@ export function PocketScreen() {
               onChange={(text) => setProject((before) => withText(before, selected, text))}
             />
           </View>
-          <RequestForm form={form} onChange={(change) => setForm((before) => ({ ...before, ...change }))} />
+          <RequestForm
+            form={form}
+            onChange={(change) => request.change((before) => ({ ...before, ...change }))}
+          />
           <View ref={runOn} collapsable={false} style={styles.outcome}>
             <Section name="Run on">
               <Seg<Target>

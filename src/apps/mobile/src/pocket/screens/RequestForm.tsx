@@ -1,5 +1,4 @@
 import type { PocketRequestForm } from '@corvane/core/pocket/job'
-import { record, text } from '@corvane/core/read'
 import { Field } from '../../controls/inputs/Field'
 import { Seg } from '../../controls/inputs/Seg'
 import { Section } from './parts'
@@ -11,8 +10,6 @@ export const FIRST_REQUEST: PocketRequestForm = {
   headers: '',
   vars: '',
 }
-
-export const readRequest = record({ method: text, path: text, body: text, headers: text, vars: text })
 
 const METHODS = ['GET', 'POST', 'PUT', 'DELETE'].map((value) => ({ value, label: value }))
 

@@ -3,9 +3,11 @@ import { POCKET_ORIGIN } from '@corvane/core/pocket/sandbox/protocol'
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import type { ReactElement } from 'react'
 import { draw } from '../../testing/draw'
+import { setAppActive } from '../../testing/fakeActivity'
 import { drawOver, list, machine } from '../../testing/fakeMachines'
 import { signInAs } from '../../testing/fakePerson'
 import { fakeService } from '../../testing/fakeService'
+import { fakeDocuments } from '../../testing/fakeStores'
 import { fakeWebView } from '../../testing/fakeWebView'
 import { PocketRuntime } from '../PocketRuntime'
 import { PocketHostScreen } from './PocketHostScreen'
@@ -73,6 +75,19 @@ test('the edits wait while a link has taken the screen down', async () => {
   screen.unmount()
   draw(<PocketScreen />)
   expect(screen.getByLabelText('Source of src/routes.ts').props.value).toBe('half a thought')
+})
+
+test('the keys of a request wait too, though not on the device', async () => {
+  await open(<PocketScreen />)
+  fireEvent.changeText(screen.getByLabelText('Vars'), 'KEY=hush')
+  fireEvent.changeText(screen.getByLabelText('Source of src/routes.ts'), 'half a thought')
+  screen.unmount()
+  draw(<PocketScreen />)
+  expect(screen.getByLabelText('Vars').props.value).toBe('KEY=hush')
+  act(() => setAppActive(false))
+  const onDevice = () => [...fakeDocuments.kept.values()].join()
+  await waitFor(() => expect(onDevice()).toContain('half a thought'))
+  expect(onDevice()).not.toContain('hush')
 })
 
 test("an error's place opens its file, and a failed clone leaves the edits", async () => {
