@@ -194,8 +194,8 @@ const notInWebBuild = (path) =>
   /^src\/apps\/(?!mobile)/.test(path)
 
 /**
- * The bundler puts all that two screens share into one file, and has the page load it at its start. The page only
- * names it instead, for src/apps/mobile/asyncRequire.js to load after the first frame.
+ * The bundler puts all that two screens share into one file, and has the page run it at its start. The page only
+ * fetches and names it instead, for src/apps/mobile/asyncRequire.js to run after the first frame.
  */
 function putOffSharedCode() {
   const page = join(WEB_ROOT, 'index.html')
@@ -203,7 +203,8 @@ function putOffSharedCode() {
   const [script, address] = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/.exec(html) ?? []
   if (!script) throw new Error("The web build's page names no shared code: has the bundler changed?")
   const name = `<meta name="shared-code" content="${address}" />`
-  writeFileSync(page, html.replace(script, '').replace('</head>', `${name}</head>`))
+  const early = `<link rel="preload" as="script" fetchpriority="low" href="${address}" />`
+  writeFileSync(page, html.replace(script, '').replace('</head>', `${name}${early}</head>`))
 }
 
 /** Makes the web build when something that goes into it has changed; gives its outcome like `run`. */

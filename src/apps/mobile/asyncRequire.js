@@ -1,6 +1,6 @@
 // What every `import()` of the app becomes (see metro.config.js).
 //
-// The web build keeps the code that its screens share in one file, which the page names but does not load. An
+// The web build keeps the code that its screens share in one file, which the page fetches but does not run. An
 // import of anything outside the start bundle waits here for the first frame, and then for that file. So no
 // screen and no link can run ahead of it.
 const load = require('expo/internal/async-require-module')
