@@ -61,15 +61,20 @@ test('only a web address opens outside, whatever its sender calls it', () => {
 
 const field = () => screen.getByTestId('buffer-input')
 
-test('a text that arrived without an answer is not sent twice', async () => {
-  fakeService.on('POST /api/buffer', () => {
-    items.push({ ...items[0]!, id: 'new', text: 'carry me' })
+test('a text that arrived without an answer is not sent twice, and one that did not is not taken for its older twin', async () => {
+  const text = LINKS[0]!
+  const send = async () => {
+    fireEvent.press(screen.getByText('Send to computer'))
+    await pass()
+    return [field().props.value, screen.queryByText(/not reachable/) !== null]
+  }
+  fakeService.on('POST /api/buffer', 'offline', () => {
+    items.push({ ...items[0]!, id: 'new' })
     return 'offline'
   })
-  fireEvent.changeText(field(), 'carry me')
-  fireEvent.press(screen.getByText('Send to computer'))
-  await pass()
-  expect([field().props.value, screen.queryByText(/not reachable/)]).toEqual(['', null])
+  fireEvent.changeText(field(), text)
+  expect(await send()).toEqual([text, true])
+  expect(await send()).toEqual(['', false])
   items.pop()
 })
 

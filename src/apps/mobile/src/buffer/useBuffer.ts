@@ -3,7 +3,7 @@ import { BufferUnavailable, PHONE_POLL_MS, phoneBuffer } from '@corvane/core/buf
 import { bufferPreview, mergeBuffer } from '@corvane/core/buffer/rules'
 import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { once } from '../data/once'
+import { onceListed } from '../data/once'
 import { tickWhileActive } from '../platform/activity'
 import { copyText } from '../platform/clipboard'
 import { http } from '../platform/http'
@@ -77,10 +77,13 @@ export function useBuffer() {
   async function send(text: string): Promise<boolean> {
     setSending(true)
     const isIt = (one: BufferItem) => one.text.trim() === text.trim()
-    const item = await once(
+    const list = async () => (await client.read()).items
+    const item = await onceListed(
       ['buffer', text],
       () => client.send(text),
-      async () => (await client.read()).items.find(isIt) ?? null,
+      list,
+      isIt,
+      () => (isRead ? view.items : list()),
     ).catch(() => null)
     if (item) setView((now) => mergeBuffer(now, { items: [item] }))
     setStatus(item ? 'ok' : 'offline')

@@ -61,21 +61,33 @@ function giveUp(): never {
   throw new NoAnswer()
 }
 
-/** `once` for what then stands in a list, where another thing like it may have stood before. */
+/**
+ * `once` for what then stands in a list, where another thing like it may have stood before. `earlier` gives that list
+ * from before the first try, and nobody waits for it: as it was last read, or by a read that begins beside the request.
+ * Such a read may hold what was sent already, which then goes out twice. Without `earlier` the list is read first.
+ */
 export function onceListed<T extends { id: string }>(
   what: unknown,
   act: () => Promise<T>,
   list: () => Promise<T[]>,
   isIt: (item: T) => boolean,
+  earlier?: () => readonly T[] | Promise<readonly T[]>,
+  idOf = ({ id }: T) => id,
 ): Promise<T> {
+  const idsOf = (items: readonly T[]) => new Set(items.map(idOf))
+  // A refusal says nothing of what is to be done.
+  const readFirst = () => list().catch((failure) => (mayHaveArrived(failure) ? Promise.reject(failure) : []))
   return once(
     what,
     act,
-    async (known: Set<string>) => (await list()).find((item) => !known.has(item.id) && isIt(item)) ?? null,
-    async () => {
-      // A refusal says nothing of what is to be done.
-      const items = await list().catch((failure) => (mayHaveArrived(failure) ? Promise.reject(failure) : []))
-      return new Set(items.map(({ id }) => id))
+    async ({ known }) => {
+      const ids = await known
+      return (await list()).find((item) => !ids.has(idOf(item)) && isIt(item)) ?? null
     },
+    async () => ({
+      known: earlier
+        ? Promise.resolve(earlier()).then(idsOf, () => new Set<string>())
+        : idsOf(await readFirst()),
+    }),
   )
 }

@@ -27,9 +27,15 @@ export function SupportScreen() {
   return <OwnThreads key={useSessionStore(({ email }) => email)} />
 }
 
+const ownLast = ({ messages }: SupportThread) => messages.findLast(({ from }) => from === 'you')
+
 function OwnThreads() {
   const t = useT()
-  const threads = useOutbox('support', () => createSupportClient().mine())
+  const threads = useOutbox(
+    'support',
+    () => createSupportClient().mine(),
+    (one) => `${one.id} ${ownLast(one)?.id}`,
+  )
   const [openId, setOpenId] = useState<string | null>(null)
   const [text, setText] = useTyped(`support ${openId ?? ''}`, '')
   useGoingBack(() => setText(''))
@@ -41,10 +47,8 @@ function OwnThreads() {
   async function send(): Promise<void> {
     if (!words) return
     const client = createSupportClient()
-    const isIt = ({ id, messages }: SupportThread) =>
-      thread
-        ? id === thread.id && messages.findLast(({ from }) => from === 'you')?.body === words
-        : messages[0]?.body === words
+    const isIt = (one: SupportThread) =>
+      thread ? one.id === thread.id && ownLast(one)?.body === words : one.messages[0]?.body === words
     const kept = await threads.send(`${openId} ${words}`, isIt, () =>
       thread ? client.reply(thread.id, words) : client.open(words),
     )

@@ -50,16 +50,18 @@ test('a draft is called saved only where the device has taken it', async () => {
   await waitFor(() => expect(screen.queryByText('Draft saved on this device') === null).toBe(true))
 })
 
-test('a note whose answer was lost is not sent twice', async () => {
+test('a note whose answer was lost is not sent twice, and one that did not arrive is not taken for its older twin', async () => {
   const authorEmail = 'anna@example.com'
-  const sent = [{ ...note('[feedback] Twice', 'done'), authorEmail }]
+  const sent = [{ ...note('[feedback] Twice'), authorEmail }]
   fakeService.on('GET /api/admin/notes', () => ({ body: { notes: sent } }))
-  fakeService.on('POST /api/admin/notes', () => {
+  fakeService.on('POST /api/admin/notes', 'offline', () => {
     sent.unshift({ ...note('[feedback] Twice'), id: 'n2', authorEmail })
     return 'offline'
   })
   draw(<FeedbackScreen />)
   fireEvent.changeText(screen.getByPlaceholderText(/^What worked/), 'Twice')
+  press('Send to the team')
+  await screen.findByText(/may have arrived/)
   press('Send to the team')
   await screen.findByText('Sent. You can follow the status below.')
   expect(screen.queryByDisplayValue('Twice')).toBeNull()
@@ -139,10 +141,10 @@ test('a reply moves its thread to the top, and a closed thread takes none', asyn
 
 test('a reply whose answer was lost is found in its thread, unless it did not arrive', async () => {
   const said = (...bodies: string[]) => bodies.map((body, at) => ({ id: `${at}`, at: 1.8e12, body }))
-  const thread = { id: 'b', subject: 'Thread B', messages: said('It is slow') }
+  const thread = { id: 'b', subject: 'Thread B', messages: said('Any news?') }
   fakeService.on('/threads/mine', () => ({ body: { threads: [thread] } }))
   fakeService.on('POST /threads/b/messages', 'offline', () => {
-    thread.messages = said('It is slow', 'Any news?')
+    thread.messages = said('Any news?', 'Any news?')
     return 'offline'
   })
   draw(<SupportScreen />)
@@ -153,7 +155,7 @@ test('a reply whose answer was lost is found in its thread, unless it did not ar
   press('Reply')
   await screen.findByText(/may have arrived/)
   press('Reply')
-  await screen.findByText('Any news?')
+  await waitFor(() => expect(screen.getAllByText('Any news?')).toHaveLength(2))
   expect(screen.queryByDisplayValue('Any news?')).toBeNull()
   expect(fakeService.sent('POST /threads/b/messages')).toHaveLength(2)
 })

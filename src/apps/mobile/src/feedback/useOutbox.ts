@@ -1,15 +1,19 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { once } from '../data/once'
+import { onceListed } from '../data/once'
 import { type StringKey, useLang, useT } from '../languages/useT'
 import { sayFailure } from '../service/failure'
 
 /** What the team takes in one note or message. */
 export const NOTE_CHARS = 3900
 
-/** What the person has written to the team, as a screen holds it: the list, one send at a time, one error line. */
+/**
+ * What the person has written to the team, as a screen holds it: the list, one send at a time, one error line.
+ * `lastSentIn` tells an item from the same one before it grew.
+ */
 export function useOutbox<Item extends { id: string }>(
   subject: 'feedback' | 'support',
   list: () => Promise<Item[]>,
+  lastSentIn?: (item: Item) => string,
 ) {
   const t = useT()
   const lang = useLang()
@@ -51,9 +55,14 @@ export function useOutbox<Item extends { id: string }>(
     isSending.current = true
     setSending(true)
     setError(null)
-    const kept = await once([subject, words], request, async () => (await list()).find(isIt) ?? null).catch(
-      (failure) => void fail(failure, 'send'),
-    )
+    const kept = await onceListed(
+      [subject, words],
+      request,
+      list,
+      isIt,
+      () => (isRead ? items : list()),
+      lastSentIn,
+    ).catch((failure) => void fail(failure, 'send'))
     if (kept) {
       listing.current?.sent.push(kept)
       setItems((before) => withFirst(before, kept))

@@ -71,6 +71,15 @@ test('a note whose answer was lost is known by its words and its files, and not 
   expect(fakeService.sent(NOTE)).toHaveLength(2)
 })
 
+test('a note without files that did not arrive is not taken for an older one in the same words', async () => {
+  act(() => changeNote({ files: [] }))
+  fakeService.on(NOTE, 'offline')
+  fakeService.on('GET /api/admin/notes', { body: { notes: [{ id: 'n', request: '[bug] It jumps' }] } })
+  press('Send')
+  await screen.findByText(/may have arrived/)
+  expect(toolNote.get().text).toBe('It jumps')
+})
+
 test.each([UPLOAD, NOTE])('a change of account during %s leaves the next person alone', async (request) => {
   fakeService.on(UPLOAD, media('m1'))
   const answer = fakeService.hold(request)

@@ -1,6 +1,6 @@
 import { Keyboard } from 'react-native'
 import { createStore } from 'zustand'
-import { once } from '../../data/once'
+import { onceListed } from '../../data/once'
 import { getLang, type StringKey, t } from '../../languages/useT'
 import { fileSize } from '../../platform/files/files'
 import { pause } from '../../platform/pause'
@@ -96,10 +96,13 @@ export function toolWork() {
     const isIt = (note: FeedbackNote) =>
       isOpenNote(kind, text)(note) &&
       attachments.every((id) => note.attachments?.some((attached) => attached.id === id))
-    await once(
+    await onceListed(
       ['feedback', kind, text, attachments],
       () => client.create(kind, text, { path, attachments }),
-      async () => (await client.mine()).find(isIt) ?? null,
+      () => client.mine(),
+      isIt,
+      // No older note has these files.
+      () => (attachments.length > 0 ? [] : client.mine()),
     )
     if (ended.aborted) return
     changeNote({ text: '', files: [] })
