@@ -33,6 +33,14 @@ test.each<[string, Reply, Reply[], string[], number]>([
   expect(fakeService.sent('POST /proxy/runs')).toHaveLength(posts)
 })
 
+test('whoever has just seen the runs of a machine does not wait for their list once more to start another', async () => {
+  fakeService.on('GET /proxy/runs', OLD, BOTH)
+  fakeService.on('POST /proxy/runs', 'offline')
+  await listRuns('seen')
+  expect(await startRun('seen', REQUEST)).toMatchObject({ id: 'new' })
+  expect(fakeService.sent().map(({ line }) => line.split(' ')[0])).toEqual(['GET', 'POST', 'GET'])
+})
+
 test('a run that was started is listed before its machine knows of it, and once', async () => {
   fakeService.on('POST /proxy/runs', { body: listed('new') })
   fakeService.on('GET /proxy/runs', OLD, OLD, { body: [listed('new'), listed('old')] })

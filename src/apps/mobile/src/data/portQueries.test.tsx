@@ -13,6 +13,7 @@ import {
   useNodePresence,
   useNodes,
   useNodeTasks,
+  useQueueNodeTask,
   useWakeNode,
 } from './portQueries'
 import { queryClient } from './queryClient'
@@ -97,4 +98,24 @@ test.each([
   const { result } = drawHook(() => useDropNodeTask('a'))
   act(() => result.current.mutate('t'))
   await waitFor(() => expect(result.current.status).toBe(outcome))
+})
+
+test('a task is left at once where the queue is shown, and is not taken for an equal one in it', async () => {
+  const calls: string[] = []
+  const request = { method: 'POST', path: '/runs', note: 'Tidy up', body: '{}' }
+  serve({
+    tasks: async () => {
+      calls.push('list')
+      return [{ ...request, id: 't', createdAt: 0, status: 'queued' }]
+    },
+    queueTask: () => {
+      calls.push('leave')
+      return Promise.reject(new TypeError('Network request failed'))
+    },
+  })
+  const { result } = drawHook(() => ({ shown: useNodeTasks('b'), queue: useQueueNodeTask('b') }))
+  await waitFor(() => expect(result.current.shown.data).toHaveLength(1))
+  act(() => result.current.queue.mutate(request))
+  await waitFor(() => expect(result.current.queue.error?.name).toBe('NoAnswer'))
+  expect(calls.slice(0, 3)).toEqual(['list', 'leave', 'list'])
 })

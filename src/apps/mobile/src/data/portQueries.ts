@@ -5,6 +5,7 @@ import { checked, onceListed } from './once'
 import { getDataPort } from './port/currentPort'
 import type { BlockRunRequest } from './port/dataPort'
 import { adoptHubPreference } from './preferredNode'
+import { queryClient } from './queryClient'
 import { machineKey, qk } from './queryKeys'
 import { useChange, useRowChange } from './useChange'
 import { useScreenPoll } from './useScreenPoll'
@@ -138,11 +139,13 @@ export const useRevokeNode = () =>
 
 async function queueTask(node: string, request: NodeTaskRequest): Promise<void> {
   const { nodes } = getDataPort()
+  const shown = queryClient.getQueryData<NodeTask[]>(qk.nodeTasks(node))
   await onceListed<Pick<NodeTask, 'id' | 'note' | 'path'>>(
     ['left task', node, request],
     async () => (await nodes.queueTask(node, request)).task ?? { id: '', ...request },
     () => nodes.tasks(node),
     ({ note, path }) => note === request.note && path === request.path,
+    shown && (() => shown),
   )
 }
 
