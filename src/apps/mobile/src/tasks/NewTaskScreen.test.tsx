@@ -2,7 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { signInAs, signOutNow } from '../testing/fakePerson'
-import { setRoute } from '../testing/fakeRouter'
+import { removeScreen, setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { NewTaskScreen } from './NewTaskScreen'
 
@@ -40,6 +40,32 @@ test('a task half written is there again after a link took its screen down, and 
   open()
   expect(field()).toHaveDisplayValue('')
 })
+
+test.each([
+  ['started', { body: { id: 'r1' } }, 'And the door', 'And the door'],
+  ['refused', { status: 500 }, '', 'Mend the till'],
+])(
+  'a task that is %s after the person went back leaves them their words',
+  async (_, answer, written, left) => {
+    fakeService.on('/workspaces', { body: [{ id: 'shop' }] })
+    const started = fakeService.hold('POST /proxy/runs')
+    setRoute({ params: { node: 'n' } })
+    const open = () => drawOver(list(machine('n', { online: true })), <NewTaskScreen />)
+    const field = () => screen.getByLabelText('What should the agent do?')
+    open()
+    await screen.findByText('shop')
+    fireEvent.changeText(field(), 'Mend the till')
+    press('Start task')
+    await waitFor(() => expect(fakeService.sent('POST /proxy/runs')).toHaveLength(1))
+    act(() => removeScreen('GO_BACK'))
+    screen.unmount()
+    open()
+    expect(field()).toHaveDisplayValue('')
+    fireEvent.changeText(field(), written)
+    await act(async () => started(answer))
+    expect(await screen.findByDisplayValue(left)).toBeTruthy()
+  },
+)
 
 test('what is still being asked for is not missing, and what could not be read is asked for again', async () => {
   let answer = (_: ReturnType<typeof machine>[]) => {}

@@ -25,6 +25,7 @@ import { ChoiceSheet, type Choices } from './ChoiceSheet'
 import { DictateInto } from './DictateInto'
 import { composeProblem, newTaskRequest } from './runRequests'
 import { useTaskPlace } from './useTaskPlace'
+import { draftAfter } from './view/composing'
 
 const PROBLEM_TEXTS = {
   machine: 'task.new.machine',
@@ -86,9 +87,11 @@ function NewTask() {
       setNote(sayFailure(failure, t, 'task.sendFailed', 'task'))
     })
     setSending(false)
-    if (!run || mine.ended) return
+    if (mine.ended) return
+    // Whoever has gone back meanwhile finds the words of a failed start again, and keeps what they have written since.
+    if (!run) return setPrompt((now) => (now === given.prompt ? prompt : now))
     showStartedRun(nodeId, run)
-    setPrompt(given.prompt)
+    setPrompt((now) => draftAfter(prompt.trim(), now) || given.prompt)
     setStarted({ nodeId, kind: 'run', id: run.id, wsId: repoId, agent, title: firstLine(prompt.trim()) })
   }
 
