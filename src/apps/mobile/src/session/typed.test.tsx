@@ -61,6 +61,16 @@ test('a sign-out forgets them, on the device too', async () => {
   expect([...fakeDocuments.kept.values()].join()).not.toContain('a secret')
 })
 
+test('words that were sent are gone from the device too when the app is ended right after', async () => {
+  const { type } = openScreen()
+  type('once is enough')
+  act(() => setAppActive(false))
+  await settle()
+  type('')
+  await settle()
+  expect([...fakeDocuments.kept.values()].join()).not.toContain('once is enough')
+})
+
 test('what a full phone did not take is kept once the person has made room', async () => {
   openScreen().type('a long letter')
   fakeDocuments.failing.add('write')

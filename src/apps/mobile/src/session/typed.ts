@@ -83,6 +83,8 @@ function put(place: string, value: unknown): void {
     const { [place]: _, ...others } = old
     return value === undefined ? others : { ...others, [place]: value }
   })
+  // The app may be ended at any moment, and what was sent would stand there again, to be sent twice.
+  if (value === undefined) keepNow()
 }
 
 /** Drops it all, and resolves when the device has done so too. */
