@@ -375,11 +375,16 @@ describe('signing out', () => {
     expect(state().status).toBe('signedOut')
   })
 
-  test('rejects, and changes nothing, when the stored session cannot be deleted', async () => {
+  test.each([
+    ['and changes nothing while the service cannot be told', false, 'signedIn'],
+    ['and what the service has ended is over at once', true, 'signedOut'],
+  ])('rejects when the stored session cannot be deleted, %s', async (_, isOnline, status) => {
     await startSignedIn(KEPT)
+    service.isOnline = isOnline
     mockRefused = /./
     await expect(state().signOut()).rejects.toThrow('locked')
-    expect(state().status).toBe('signedIn')
+    await settle()
+    expect(state().status).toBe(status)
   })
 })
 

@@ -303,7 +303,11 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       enqueue(async () => {
         const { mode } = get()
         await letGo(get(), null)
-        await clearSession()
+        await clearSession().catch((failure) => {
+          // A full phone deletes nothing. What the service has ended is over all the same.
+          void checkSession()
+          throw failure
+        })
         begin(NOBODY)
         if (mode === 'token') void get().leaveAgain()
       }),
