@@ -3,7 +3,7 @@ import { openOutside } from '../platform/links'
 import { draw } from '../testing/draw'
 import { setAppActive } from '../testing/fakeActivity'
 import { signInAs } from '../testing/fakePerson'
-import { setRoute } from '../testing/fakeRouter'
+import { removeScreen, setRoute } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { BufferScreen } from './BufferScreen'
 
@@ -96,4 +96,18 @@ test('a failed send keeps the text for a return to the screen, but not for the n
   expect(field().props.value).toBe('secret')
   await act(async () => signInAs({ email: 'boris@example.com' }))
   expect(field().props.value).toBe('')
+})
+
+test('a text whose sending fails after the person went back is there when they return', async () => {
+  const sent = fakeService.hold('POST /api/buffer')
+  fireEvent.changeText(field(), 'A link')
+  fireEvent.press(screen.getByText('Send to computer'))
+  await pass()
+  act(() => removeScreen('GO_BACK'))
+  screen.unmount()
+  draw(<BufferScreen />)
+  expect(field().props.value).toBe('')
+  await act(async () => sent({ status: 403 }))
+  await pass()
+  expect(field().props.value).toBe('A link')
 })

@@ -10,7 +10,7 @@ import { EmptyState } from '../controls/Loaded'
 import { Hint } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
 import { pasteText } from '../platform/clipboard'
-import { useOwnerScope } from '../session/ownerScope'
+import { ownerScope, useOwnerScope } from '../session/ownerScope'
 import { useGoingBack, useTyped } from '../session/typed'
 import { BufferRow } from './BufferRow'
 import { type BufferStatus, useBuffer } from './useBuffer'
@@ -41,8 +41,11 @@ function OwnBuffer() {
   const note = NOTES[status]
 
   async function submit() {
-    // A text that was changed while the request was out stays.
-    if (await send(text)) setText((typed) => (typed === text ? '' : typed))
+    const mine = ownerScope()
+    const isSent = await send(text)
+    if (mine.ended) return
+    // What was changed while the request was out stays, and whoever has gone back finds a text that failed again.
+    setText((typed) => (isSent ? (typed === text ? '' : typed) : typed || text))
   }
 
   async function paste() {

@@ -8,6 +8,7 @@ import { Field } from '../controls/inputs/Field'
 import { Caption, Heading, Hint, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useBackButton } from '../platform/backButton'
+import { ownerScope } from '../session/ownerScope'
 import { useSessionStore } from '../session/sessionStore'
 import { useGoingBack, useTyped } from '../session/typed'
 import { RequireAuth } from '../signIn/RequireAuth'
@@ -46,15 +47,18 @@ function OwnThreads() {
 
   async function send(): Promise<void> {
     if (!words) return
+    const mine = ownerScope()
     const client = createSupportClient()
     const isIt = (one: SupportThread) =>
       thread ? one.id === thread.id && ownLast(one)?.body === words : one.messages[0]?.body === words
     const kept = await threads.send(`${openId} ${words}`, isIt, () =>
       thread ? client.reply(thread.id, words) : client.open(words),
     )
-    if (!kept) return
+    if (mine.ended) return
+    // Whoever has gone back meanwhile finds a message that failed again, and keeps what they have written since.
+    if (!kept) return setText((now) => now || text)
     setOpenId(kept.id)
-    setText('')
+    setText((now) => (now === text ? '' : now))
   }
 
   const sendLabel = thread ? 'support.reply' : 'support.send'

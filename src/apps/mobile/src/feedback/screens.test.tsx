@@ -181,3 +181,25 @@ test('what is typed waits in its own conversation until it is sent, also while t
   act(() => removeScreen('GO_BACK'))
   expect(screen.queryByDisplayValue('A question')).toBeNull()
 })
+
+test.each([
+  ['sent', { body: { thread: { id: 'b', subject: 'Thread B' } } }, 'Another question', 'Another question'],
+  ['refused', { status: 403 }, '', 'A question'],
+])(
+  'a message that is %s after the person went back leaves them their words',
+  async (_, answer, written, left) => {
+    fakeService.on('/threads/mine', { body: { threads: [] } })
+    const sent = fakeService.hold('POST /threads')
+    const field = () => screen.getByPlaceholderText(/^What happened/)
+    const { unmount } = draw(<SupportScreen />)
+    fireEvent.changeText(field(), 'A question')
+    press('Send to a human')
+    await waitFor(() => expect(fakeService.sent('POST /threads')).toHaveLength(1))
+    act(() => removeScreen('GO_BACK'))
+    unmount()
+    draw(<SupportScreen />)
+    fireEvent.changeText(field(), written)
+    await act(async () => sent(answer))
+    expect(await screen.findByDisplayValue(left)).toBeTruthy()
+  },
+)
