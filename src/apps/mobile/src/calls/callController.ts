@@ -243,6 +243,8 @@ export class CallController {
     const fire = () => {
       this.timers.delete(name)
       this.dispatch({ type: 'timer', name })
+      // The hub was waited for in vain, which only a call screen says by itself.
+      if (name !== 'dismiss' && !useCall.getState().call.screen) this.wire.tellUnreachable()
     }
     this.timers.set(name, setTimeout(fire, ms))
   }

@@ -1,6 +1,8 @@
 import { act, cleanup, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
-import { Linking, Vibration } from 'react-native'
+import { Linking, Text, Vibration } from 'react-native'
+import { useInsets } from '../controls/frame/insets'
+import { BelowTopRoom } from '../controls/frame/TopRoom'
 import { Layer } from '../controls/sheets/Layer'
 import { CallChip } from '../talk/conversation/CallChip'
 import { useTalk } from '../talk/talkStore'
@@ -27,6 +29,8 @@ const App = ({ covered = false }) => (
     <CallRoot />
   </>
 )
+
+const Top = () => <Text>{`top ${useInsets().top}`}</Text>
 
 const openURL = jest.spyOn(Linking, 'openURL')
 const vibrate = jest.spyOn(Vibration, 'vibrate').mockImplementation()
@@ -85,6 +89,22 @@ test("a room that cannot be opened from its conversation says so on the room's c
   openURL.mockRejectedValueOnce(new Error('no browser'))
   await press('Join')
   screen.getByText('Could not open the room, tap Open')
+})
+
+test('screens begin below the card of a room for as long as it lasts', async () => {
+  screen.rerender(
+    <>
+      <App />
+      <BelowTopRoom>
+        <Top />
+      </BelowTopRoom>
+    </>,
+  )
+  await hubSays({ type: 'roomJoined', room, join: {} })
+  fireEvent(screen.getByText('In a room'), 'layout', { nativeEvent: { layout: { height: 60 } } })
+  screen.getByText('top 68')
+  await press('Leave')
+  screen.getByText('top 0')
 })
 
 test('a ring that the hub no longer knows stops when it is accepted', async () => {

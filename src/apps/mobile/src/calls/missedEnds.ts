@@ -10,7 +10,7 @@ const RING_LIMIT_MS = 90_000
  * each frame first.
  */
 export function followMissedEnds(): () => void {
-  const stops = [dropRefusedRing(), dropForgottenCall(), limitRings()]
+  const stops = [dropRefusedRing(), dropForgottenCall(), followIntoRoom(), limitRings()]
   return () => {
     for (const stop of stops) stop()
   }
@@ -31,6 +31,16 @@ const dropForgottenCall = () =>
     const { active, room } = useTalk.getState()
     if (!online || !active || room || useCall.getState().call.callId === active.call.callId) return
     takeFrame({ type: 'ended', callId: active.call.callId, reason: 'hangup' })
+  })
+
+/** A room without a ticket was entered while this phone had no socket: the call that it was about to join is there. */
+const followIntoRoom = () =>
+  useTalk.subscribe(({ room, roomTicket }, before) => {
+    const { callId, phase } = useCall.getState().call
+    if (!room || roomTicket || before.room || phase === 'incoming') return
+    const { incoming, outgoing, active } = before
+    const call = [incoming?.call, outgoing, active?.call].find((one) => one?.callId === callId)
+    if (call) takeFrame({ type: 'joined', call: { ...call, mode: 'room' }, join: null })
   })
 
 /** The calls that ring here. One during another call never reaches the controller, but it has a card and vibrates too. */

@@ -15,6 +15,8 @@ export interface TalkWire {
   /** Keeps the socket open in the background, or lets it go. */
   hold(on: boolean): void
   wake(): void
+  /** Tells the person that the hub has not answered. */
+  tellUnreachable(): void
   online(): boolean
   iceServers(): readonly IceServer[]
   nameOf(userId: string): string

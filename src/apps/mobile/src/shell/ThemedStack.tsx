@@ -1,5 +1,6 @@
 import { DarkTheme, type NativeStackNavigationOptions, ThemeProvider as NavigationTheme } from 'expo-router'
 import { Platform, type ViewStyle } from 'react-native'
+import { BelowTopRoom } from '../controls/frame/TopRoom'
 import { MOTION, modalTransition, stackTransition } from '../theme/motion'
 import { useStill } from '../theme/still'
 import { useTheme } from '../theme/useTheme'
@@ -80,28 +81,30 @@ export function ThemedStack() {
         },
       }}
     >
-      <RootStack
-        UNSTABLE_router={keepTabsBeneath}
-        screenOptions={{
-          headerShown: false,
-          statusBarStyle: theme.scheme === 'light' ? 'dark' : 'light',
-          contentStyle: [background, !still && ENTRANCES.card],
-          ...stackTransition(Platform.OS, still),
-        }}
-        screenLayout={({ children, route }) => (
-          <ScreenFrame
-            full={FULL_WIDTH.has(route.name)}
-            sideInsets={!EDGE_TO_EDGE.has(route.name)}
-            outlastsPerson={OUTLASTS_PERSON.has(route.name)}
-          >
-            {children}
-          </ScreenFrame>
-        )}
-      >
-        {screensOf(background, still).map(([name, options]) => (
-          <RootStack.Screen key={name} name={name} options={options} />
-        ))}
-      </RootStack>
+      <BelowTopRoom>
+        <RootStack
+          UNSTABLE_router={keepTabsBeneath}
+          screenOptions={{
+            headerShown: false,
+            statusBarStyle: theme.scheme === 'light' ? 'dark' : 'light',
+            contentStyle: [background, !still && ENTRANCES.card],
+            ...stackTransition(Platform.OS, still),
+          }}
+          screenLayout={({ children, route }) => (
+            <ScreenFrame
+              full={FULL_WIDTH.has(route.name)}
+              sideInsets={!EDGE_TO_EDGE.has(route.name)}
+              outlastsPerson={OUTLASTS_PERSON.has(route.name)}
+            >
+              {children}
+            </ScreenFrame>
+          )}
+        >
+          {screensOf(background, still).map(([name, options]) => (
+            <RootStack.Screen key={name} name={name} options={options} />
+          ))}
+        </RootStack>
+      </BelowTopRoom>
     </NavigationTheme>
   )
 }

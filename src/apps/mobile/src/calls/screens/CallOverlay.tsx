@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { useShallow } from 'zustand/react/shallow'
 import { useInsets } from '../../controls/frame/insets'
+import { useTopRoom } from '../../controls/frame/TopRoom'
 import { AboveLayers } from '../../controls/sheets/AboveLayers'
 import { counted } from '../../languages/counted'
 import { useLang, useT } from '../../languages/useT'
@@ -17,6 +18,8 @@ import { callUi } from '../system/callUi'
 import { CardButton, OverlayCard, Pulse } from './overlayCards'
 
 const NOTICE_MS = 4000
+/** Between the window's top and the cards, and between two cards. */
+const GAP = 8
 
 /** What happens in calls and rooms, as small cards over every screen. */
 export function CallOverlay() {
@@ -41,14 +44,18 @@ export function CallOverlay() {
   useRoomPage()
   const notice = useNotice()
   useIncomingRing(caller !== null)
+  const [roomHeight, setRoomHeight] = useState(0)
+  const staying = room ?? roomWaiting
+  // Its card may not lie over the screens' way back and their search all that time.
+  useTopRoom(staying && roomHeight > 0 ? GAP + roomHeight : 0)
 
   const hasFailed = unopenedId === room?.roomId
   const isCalling = outgoing && !room && !hasScreen
   const words = notice && noticeText(notice, t)
-  if (caller === null && !isCalling && !roomWaiting && !room && !ending && !words) return null
+  if (caller === null && !isCalling && !staying && !ending && !words) return null
   return (
     <AboveLayers>
-      <View aria-live="polite" collapsable={false} style={[styles.column, { top: insets.top + 8 }]}>
+      <View aria-live="polite" collapsable={false} style={[styles.column, { top: insets.top + GAP }]}>
         {caller !== null && (
           <Pulse>
             <OverlayCard title={caller || t('talk.teammate')} detail={t('talk.incoming')}>
@@ -62,18 +69,29 @@ export function CallOverlay() {
             <CardButton label={t('talk.hangup')} tone="neg" onPress={hangup} />
           </OverlayCard>
         )}
-        {roomWaiting && !room && <OverlayCard title={t('talk.roomWaiting')} />}
-        {room && (
-          <OverlayCard
-            title={room.title || t('talk.inRoom')}
-            detail={
-              hasFailed ? t('talk.roomOpenFailed') : counted(room.participants.length, 'talk.people', lang)
-            }
-            detailColor={hasFailed ? 'warn' : 'ink2'}
+        {staying && (
+          <View
+            // The room opens in a tab of its own, and a browser tells the page behind it of no layout.
+            ref={(card) => card?.measure((_x, _y, _width, height) => setRoomHeight(height))}
+            onLayout={({ nativeEvent }) => setRoomHeight(nativeEvent.layout.height)}
           >
-            <CardButton label={t('talk.open')} tone="accent" onPress={() => openRoomAsMe(room.roomId)} />
-            <CardButton label={t('talk.leave')} tone="neg" onPress={leaveRoom} />
-          </OverlayCard>
+            {room ? (
+              <OverlayCard
+                title={room.title || t('talk.inRoom')}
+                detail={
+                  hasFailed
+                    ? t('talk.roomOpenFailed')
+                    : counted(room.participants.length, 'talk.people', lang)
+                }
+                detailColor={hasFailed ? 'warn' : 'ink2'}
+              >
+                <CardButton label={t('talk.open')} tone="accent" onPress={() => openRoomAsMe(room.roomId)} />
+                <CardButton label={t('talk.leave')} tone="neg" onPress={leaveRoom} />
+              </OverlayCard>
+            ) : (
+              <OverlayCard title={t('talk.roomWaiting')} />
+            )}
+          </View>
         )}
         {ending && <OverlayCard title={t('talk.endingSoon')} />}
         {words ? <OverlayCard title={words} /> : null}
@@ -112,7 +130,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     left: 12,
     right: 12,
-    gap: 8,
+    gap: GAP,
     zIndex: 400,
     elevation: 24,
     pointerEvents: 'box-none',
