@@ -2,6 +2,7 @@
 import { router } from 'expo-router'
 import { memo } from 'react'
 import { StyleSheet } from 'react-native'
+import { useChatStore } from '../../chat/chatStore'
 import type { TurnElement } from '../../chat/chatTurns'
 import { linkTo } from '../../controls/frame/links'
 import { useRowState } from '../../controls/frame/scrolling/rowMemory'
@@ -40,6 +41,24 @@ function Reasoning({ h }: { h: string }) {
       </Press>
       {open && <RichText h={h} size={12} color="ink2" />}
     </>
+  )
+}
+
+/** While an answer is being written, none can be chosen. */
+function Choices({
+  items,
+  onChoice,
+}: {
+  items: readonly QuickReply[]
+  onChoice: (item: QuickReply) => void
+}) {
+  const streaming = useChatStore((chat) => chat.streaming)
+  return (
+    <ChipLine>
+      {items.map((item, at) => (
+        <ActionChip key={at} label={item.label} disabled={streaming} onPress={() => onChoice(item)} />
+      ))}
+    </ChipLine>
   )
 }
 
@@ -113,13 +132,7 @@ export const RichElement = memo(function RichElement({ el, onChoice }: RichEleme
         </ChipLine>
       )
     case 'chips':
-      return (
-        <ChipLine>
-          {el.items.map((item, at) => (
-            <ActionChip key={at} label={item.label} onPress={() => onChoice(item)} />
-          ))}
-        </ChipLine>
-      )
+      return <Choices items={el.items} onChoice={onChoice} />
     default:
       return null
   }

@@ -1,5 +1,6 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { useChatStore } from '../../chat/chatStore'
 import type { TurnElement } from '../../chat/chatTurns'
 import { RowMemory } from '../../controls/frame/scrolling/rowMemory'
 import { longTexts } from '../../controls/markdown/longTexts'
@@ -12,9 +13,9 @@ import { turnDivider } from './turnParts'
 jest.mock('../../knowledge/adding', () => ({ addNote: jest.fn() }))
 jest.mock('../../platform/links', () => ({ openOutside: jest.fn(async () => {}) }))
 
-const answer = (els: TurnElement[], streaming = false) => {
+const answer = (els: TurnElement[], streaming = false, onChoice = () => {}) => {
   const [part] = turnDivider(longTexts())({ id: 'a', who: 'mic', els }).parts
-  return <TurnRow part={part!} index={0} still streaming={streaming} onChoice={() => {}} />
+  return <TurnRow part={part!} index={0} still streaming={streaming} onChoice={onChoice} />
 }
 const text = (length: number): TurnElement => ({ k: 'text', h: 'a'.repeat(length) })
 const WORKING = 'BOKO is working…'
@@ -52,6 +53,23 @@ test.each<[string, TurnElement[], boolean, boolean]>([
 ])('%j with %j while streaming is %j: %j', (line, els, streaming, shown) => {
   draw(answer(els, streaming))
   expect(screen.queryByText(line) !== null).toBe(shown)
+})
+
+test('the replies that an answer offers look and are disabled while BOKO writes', () => {
+  const onChoice = jest.fn()
+  draw(
+    answer(
+      [{ k: 'chips', items: [{ id: 's', label: 'Shorter', prompt: 'Make it shorter' }] }],
+      false,
+      onChoice,
+    ),
+  )
+  act(() => useChatStore.setState({ streaming: true }))
+  fireEvent.press(screen.getByRole('button', { name: 'Shorter', disabled: true }))
+  expect(onChoice).not.toHaveBeenCalled()
+  act(() => useChatStore.setState({ streaming: false }))
+  fireEvent.press(screen.getByRole('button', { name: 'Shorter', disabled: false }))
+  expect(onChoice).toHaveBeenCalled()
 })
 
 test('an answer is saved once, also after a failure, two quick presses and a scroll away', async () => {
