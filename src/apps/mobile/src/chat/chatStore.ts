@@ -313,5 +313,12 @@ onAppActivity((active) => {
 })
 
 // Also between two sessions with an API token, which have no key: the next person must not see this one's chats.
-onOwnerChange((next) => switchOwner(ownerKey(next)))
+onOwnerChange((next, before) => {
+  const { draft, setDraft } = get()
+  // The workspace may become known only after the sign-in: what is being written then goes along.
+  const isStillWriting = draft && next?.email && next.email === before?.email && before.orgId === null
+  if (isStillWriting) setDraft('')
+  switchOwner(ownerKey(next))
+  if (isStillWriting) setDraft(draft)
+})
 setChatOwner(ownerKey())

@@ -133,6 +133,15 @@ test('four pictures are the most; they outlast the session, and none of them wai
   expect(screen.queryByLabelText('Remove picture')).toBeNull()
 })
 
+test('the field that is written in stays, with its words, when the workspace becomes known after the sign-in', async () => {
+  const { email } = useSessionStore.getState()
+  const before = field()
+  fireEvent.changeText(before, 'Good mor')
+  await act(async () => signInAs({ email, orgId: 'team' }))
+  expect(field() === before).toBe(true)
+  expect(field().props.value).toBe('Good mor')
+})
+
 test('another try sends the text again, but asks for the pictures', async () => {
   const fail = () => sent.at(-1)!.finish({ k: 'error', message: 'no_answer' })
   await press('Help me plan my day')

@@ -1,5 +1,5 @@
 import { router, useIsFocused } from 'expo-router'
-import { useDeferredValue, useEffect, useRef, useState, useSyncExternalStore } from 'react'
+import { useDeferredValue, useEffect, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import { useBlade } from '../approvals/useBlade'
 import { type ChatImage, retryPlan } from '../chat/attachments'
@@ -16,8 +16,7 @@ import { shortMachine } from '../controls/shortMachine'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { defineCopy } from '../languages/defineCopy'
 import { useT } from '../languages/useT'
-import { onOwnerChange, ownerKey } from '../session/ownerScope'
-import { useSession } from '../session/sessionStore'
+import { usePersonKey } from '../session/personKey'
 import { onPhoneHush } from '../voice/phoneMute'
 import { HomeComposer } from './composer/Composer'
 import { Timeline } from './feed/Timeline'
@@ -39,11 +38,7 @@ const chatNow = () => useChatStore.getState()
 const addToDraft = (text: string) => chatNow().setDraft(draftWith(chatNow().draft, text))
 
 /** The first tab. What waits on it, such as pictures, a notice or a reading, ends with the person. */
-export function ChatScreen() {
-  const { isSignedIn } = useSession()
-  const owner = useSyncExternalStore(onOwnerChange, ownerKey)
-  return <Home key={owner ?? String(isSignedIn)} />
-}
+export const ChatScreen = () => <Home key={usePersonKey()} />
 
 function Home() {
   const t = useT()
