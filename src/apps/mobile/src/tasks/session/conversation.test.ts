@@ -103,6 +103,31 @@ test('a turn can still be stopped by a person who has left the screen and come b
   expect(again.store.getState().runId).toBeNull()
 })
 
+test.each([
+  ['', []],
+  [' and pressed Send again', ['Go']],
+])(
+  'a turn whose answer comes after the person has left the screen, come back%s goes out once, and can be stopped',
+  async (_, pressed) => {
+    const { talk, leave } = await open()
+    const unmount = talk.mount()
+    const answer = fakeService.hold('/turn')
+    const sent = [talk.send('Go', 'claude', '')]
+    leave()
+    unmount()
+    const again = createConversation({ node: 'n', ws: 'w', id: 's' }, jest.fn())
+    again.follow()
+    await pass()
+    for (const words of pressed) sent.push(again.send(words, 'claude', ''))
+    answer({ body: { runId: 'r' } })
+    for (const one of sent) expect(await one).toMatchObject({ kind: 'ok' })
+    fakeService.on('/transcript', { body: { busy: true } })
+    await pass(2000)
+    expect(again.store.getState().runId).toBe('r')
+    expect(fakeService.sent('/turn')).toHaveLength(1)
+  },
+)
+
 test('words that arrived though no answer came do not go out twice', async () => {
   const { talk, state } = await open()
   fakeService.on('/turn', 'offline')

@@ -7,6 +7,7 @@ import { createStore } from 'zustand'
 import { openRunEvents } from '../../agents/runEvents'
 import { cancelTurn, fetchThreadPage, openThreadEvents, sendTurn } from '../../agents/threadPages'
 import { applyThreadAnswer, EMPTY_THREAD, type ThreadState, threadPollStops } from '../../agents/threads'
+import { joined } from '../../data/joined'
 import { once } from '../../data/once'
 import { promptFetch } from '../../data/relay'
 import { mayHaveArrived } from '../../service/failure'
@@ -97,10 +98,16 @@ export function createConversation(
       turnsRead = before.turns
       // The machine was asked after the last turn's stream had ended: a run whose end was missed is over by now.
       if (turnsRead === turns && !answer.value.busy && get().runId) endRun(stopAsked ? 'thr.stopped' : null)
+      findRun(answer.value)
     }
     // What the feed brought meanwhile is newer than this answer, and the feed brings nothing twice.
     const newer = feedPages > before.feedPages && { live: thread.live, busy: thread.busy }
     set({ thread: { ...applyThreadAnswer(thread, answer), ...newer } })
+  }
+
+  /** The answer that names a turn's run may have come only after the person had left the screen and opened it again. */
+  function findRun({ busy }: ThreadPage): void {
+    if (busy && !get().runId) set({ runId: openRuns.get(name) ?? null })
   }
 
   function endRun(note: TurnNote | null): void {
@@ -149,6 +156,7 @@ export function createConversation(
   function takeFeedPage(page: ThreadPage): void {
     const { thread } = get()
     feedPages++
+    findRun(page)
     // The cursor must not jump over pages that are still to be fetched.
     const next = turnsRead < turns ? thread.cursor : page.next
     set({ thread: applyThreadAnswer(thread, { kind: 'ok', value: { ...page, next } }) })
@@ -228,23 +236,28 @@ export function createConversation(
       }
     },
 
-    /** Gives the machine's answer; null when nothing was sent, or nobody is left to be told. */
+    /** Gives the machine's answer, also to a screen that was left; null when nothing was sent, or the person has gone. */
     async send(text: string, agent: TaskAgent, model: string) {
       if (!text || get().sending || isGone()) return null
       if (tried?.text !== text) tried = { text, afterSeq: get().thread.items.at(-1)?.seq ?? -1 }
       const turn = tried
       set({ sending: true })
-      const answer = await once(
-        ['turn', node, ws, id, text],
-        () => deliver(text, model),
-        () => findTurn(turn),
-      ).catch(() => NO_ANSWER)
+      const what = ['turn', node, ws, id, text]
+      const deliverOnce = () =>
+        once(
+          what,
+          () => deliver(text, model),
+          () => findTurn(turn),
+        )
+      const answer = await joined(what, deliverOnce).catch(() => NO_ANSWER)
       set({ sending: false })
-      if (isGone()) return null
+      if (mine.ended) return null
       if (answer.kind === 'ok') {
         tried = null
         set({ sentTurn: turn })
-        if (answer.value.runId) watchRun(answer.value.runId, agent)
+        const { runId } = answer.value
+        if (runId && isMounted) watchRun(runId, agent)
+        else if (runId) openRuns.set(name, runId)
         poll()
       }
       return answer
