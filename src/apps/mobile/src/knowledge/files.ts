@@ -3,10 +3,7 @@ import type { Folder } from '../platform/files/localFile'
 import type { PickedFile } from './records'
 
 /** The files of the library, by name. A missing one reads as null. */
-export type LibraryFiles = Pick<
-  Folder,
-  'read' | 'write' | 'writePieces' | 'readBytes' | 'writeBytes' | 'writeBytesFrom' | 'sizeOf' | 'remove'
->
+export type LibraryFiles = Omit<Folder, 'keep' | 'release'>
 
 let files: LibraryFiles | null = null
 
@@ -31,6 +28,7 @@ export function memoryFiles(kept = new Map<string, string | Uint8Array>()): Libr
     },
     readBytes: async (name) => bytesOf(name),
     sizeOf: async (name) => bytesOf(name)?.length ?? 0,
+    names: async () => [...kept.keys()],
     async writeBytesFrom(name, start, bytes) {
       const whole = new Uint8Array(start + bytes.length)
       whole.set(bytesOf(name)?.subarray(0, start) ?? [])

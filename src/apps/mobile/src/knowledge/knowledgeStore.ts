@@ -105,8 +105,19 @@ export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): Promise<vo
     docs: old.docs.map((doc) => (doc.id === id ? { ...doc, ...change } : doc)),
   }))
 
+/** A full phone may have deleted what a document holds, and kept its name in the list. */
+async function unlistRemoved(): Promise<void> {
+  if (list.docs.length === 0) return
+  const names = new Set(await knowledgeFiles().names())
+  const removed = new Set(list.docs.map(({ id }) => id).filter((id) => !names.has(chunkFile(id))))
+  if (removed.size > 0)
+    changeList((old) => ({ ...old, docs: old.docs.filter(({ id }) => !removed.has(id)) })).catch(
+      ignoreFailure,
+    )
+}
+
 async function readList(): Promise<void> {
-  await shown.load().catch(shown.load).catch(ignoreFailure)
+  await shown.load().catch(shown.load).then(unlistRemoved).catch(ignoreFailure)
   setState({ loaded: true, ...((!hasReadList || manifest.isDamaged()) && { problem: 'storage' }) })
   followPerson()
 }
