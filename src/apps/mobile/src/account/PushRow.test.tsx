@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
+import { allowCopies } from '../notify/reminderCopies'
 import { canReceivePush, pushToken } from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
 import { setAppActive } from '../testing/fakeActivity'
@@ -14,8 +15,11 @@ beforeEach(() => {
   jest.mocked(canReceivePush).mockReturnValue(true)
   jest.mocked(pushToken).mockResolvedValue('push-1')
   fakeService.on('', { status: 204 })
+  allowCopies(null)
   signInAs()
 })
+
+afterEach(() => jest.useRealTimers())
 
 test('a double tap subscribes once, and the ring follows for the first online machine', async () => {
   fakePermissions.notifications = 'allows'
@@ -42,4 +46,19 @@ test('a refusal leads to the settings, and once allowed there the switch is back
   fakePermissions.notifications = 'granted'
   act(() => setAppActive(true))
   await screen.findByText(/^Off, tap/)
+})
+
+test.each([
+  ['refuses', () => Promise.reject(new Error('SERVICE_NOT_AVAILABLE'))],
+  ['is silent', () => new Promise<null>(() => {})],
+])('when the push service %s, the row says so and takes another try', async (_, reply) => {
+  jest.useFakeTimers()
+  fakePermissions.notifications = 'granted'
+  jest.mocked(pushToken).mockImplementationOnce(reply)
+  drawOver(list(), <PushRow />)
+  fireEvent.press(await screen.findByText(/^Off, tap/))
+  await screen.findByText('turning on…')
+  await act(() => jest.advanceTimersByTimeAsync(10_000))
+  fireEvent.press(screen.getByText(/^could not turn on/))
+  await screen.findByText(/^On, /)
 })

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { ListItem } from '../controls/cards/ListItem'
 import { useNodes } from '../data/portQueries'
+import { defineCopy } from '../languages/defineCopy'
 import { useT } from '../languages/useT'
 import { disablePush, enablePush, type PushState, pushState } from '../notify/pushGate'
 import { setRing } from '../notify/ring'
@@ -9,6 +10,19 @@ import { permissions } from '../permissions/permissions'
 import { onAppReturn } from '../platform/activity'
 import { logFailure } from '../service/failure'
 import { ownerScope } from '../session/ownerScope'
+
+const useCopy = defineCopy({
+  en: {
+    turningOn: 'turning on…',
+    turningOff: 'turning off…',
+    failed: 'could not turn on · tap to try again',
+  },
+  ru: {
+    turningOn: 'включаю…',
+    turningOff: 'выключаю…',
+    failed: 'не удалось включить · нажми, чтобы повторить',
+  },
+})
 
 async function togglePush(enabled: boolean, machine: Parameters<typeof setRing>[0]): Promise<PushState> {
   const mine = ownerScope()
@@ -23,10 +37,12 @@ const logged = (failure: unknown) => logFailure('profile', failure)
 /** Turns notifications on and off. There is no row where push cannot work. */
 export function PushRow() {
   const t = useT()
+  const copy = useCopy()
   const guide = useGuideText()
   const machines = useNodes().data ?? []
   const [{ support, enabled }, setPush] = useState<PushState>({ support: 'unsupported', enabled: false })
   const [busy, setBusy] = useState(false)
+  const [hasFailed, setFailed] = useState(false)
 
   useEffect(() => void pushState().then(setPush, logged), [])
 
@@ -52,17 +68,20 @@ export function PushRow() {
   const toggle = async () => {
     if (busy) return
     setBusy(true)
+    setFailed(false)
     const machine = machines.find(({ online }) => online) ?? machines[0]
-    await togglePush(enabled, machine ? { id: machine.id, name: machine.name || 'Mac' } : null).then(
-      setPush,
-      logged,
-    )
+    const ring = machine ? { id: machine.id, name: machine.name || 'Mac' } : null
+    const next = await togglePush(enabled, ring).catch(logged)
+    // The push service gave no address, perhaps for want of a network: the row stays for another try.
+    if (next?.support === 'unconfigured') setFailed(true)
+    else if (next) setPush(next)
     setBusy(false)
   }
+  const state = hasFailed ? copy.failed : t(enabled ? 'profile.pushOn' : 'profile.pushOff')
   return (
     <ListItem
       title={t('profile.push')}
-      subtitle={t(enabled ? 'profile.pushOn' : 'profile.pushOff')}
+      subtitle={busy ? (enabled ? copy.turningOff : copy.turningOn) : state}
       leading="inbox"
       tone={enabled ? 'pos' : 'neutral'}
       onPress={toggle}

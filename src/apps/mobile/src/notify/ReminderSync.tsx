@@ -1,8 +1,10 @@
 import { useEffect } from 'react'
-import { onAppReturn } from '../platform/activity'
+import { onAppReturn, tickWhileActive } from '../platform/activity'
 import { useSession } from '../session/sessionStore'
-import { resumePush } from './push'
+import { repeatPush, resumePush } from './push'
 import { allowCopies, dropReminderCopies, onReminderHush, syncReminderCopies } from './reminderCopies'
+
+const REPEAT_MS = 60_000
 
 /** Keeps push and the reminders' copies in step with who is signed in. */
 export function ReminderSync() {
@@ -16,9 +18,11 @@ export function ReminderSync() {
     if (status !== 'signedIn') return
     void resumePush().then(() => syncReminderCopies())
     const stopReturns = onAppReturn(() => void syncReminderCopies())
+    const stopRepeats = tickWhileActive(REPEAT_MS, () => void repeatPush())
     const stopHush = onReminderHush()
     return () => {
       stopReturns()
+      stopRepeats()
       stopHush()
     }
   }, [status, email])

@@ -14,7 +14,7 @@ import { disablePush, enablePush, pushState, resumePush } from './push'
 import { allowCopies, copiesAllowed } from './reminderCopies'
 
 test('turning push off cancels the copies of reminders and unsubscribes, whatever fails', async () => {
-  fakeService.on('/api/push/unsubscribe', 'offline')
+  fakeService.on('/api/push/unsubscribe', 'offline', { status: 500 })
   jest.mocked(scheduledNotifications).mockResolvedValueOnce([
     { identifier: 'rem:1', title: '', body: '', data: { localCopy: true } },
     { identifier: 'other', title: '', body: '', data: {} },
@@ -22,12 +22,11 @@ test('turning push off cancels the copies of reminders and unsubscribes, whateve
   jest.mocked(pushToken).mockResolvedValueOnce('push-1').mockRejectedValueOnce(new Error('no push service'))
   await disablePush()
   expect(jest.mocked(cancelScheduled).mock.calls).toEqual([['rem:1']])
-  expect(fakeService.sent()).toMatchObject([
-    { line: 'POST /api/push/unsubscribe', body: { endpoint: 'push-1' } },
-  ])
+  const told = { line: 'POST /api/push/unsubscribe', body: { endpoint: 'push-1' } }
+  expect(fakeService.sent()).toMatchObject([told, told])
 
   await disablePush()
-  expect(fakeService.sent()).toHaveLength(1)
+  expect(fakeService.sent()).toHaveLength(2)
 })
 
 describe('on a phone that push can reach', () => {
@@ -83,34 +82,37 @@ describe('on a phone that push can reach', () => {
 
   test('push stays off once turned off, and the service is told again if it missed that', async () => {
     fakeService.on(SUBSCRIBE, { body: { known: true } })
-    fakeService.on('/api/push/unsubscribe', 'offline', { status: 204 })
+    fakeService.on('/api/push/unsubscribe', 'offline', 'offline', { status: 204 })
     await enablePush()
     await disablePush()
     await resumePush()
     expect([(await pushState()).enabled, copiesAllowed()]).toEqual([false, false])
-    expect(fakeService.sent('/api/push/unsubscribe')).toHaveLength(2)
+    expect(fakeService.sent('/api/push/unsubscribe')).toHaveLength(3)
     await enablePush()
     await resumePush()
     expect([(await pushState()).enabled, copiesAllowed()]).toEqual([true, true])
   })
 
   test('the subscription of somebody who left without a network ends in their name', async () => {
-    fakeService.on('/api/push/unsubscribe', 'offline', { status: 204 })
+    fakeService.on('/api/push/unsubscribe', 'offline', 'offline', { status: 204 })
     await disablePush()
     const left = servicePeer({ as: 'nobody', token: 'hers' })
     expect(await payOwed(left)).toBe(true)
-    expect(fakeService.sent('/api/push/unsubscribe')[1]).toMatchObject({
+    expect(fakeService.sent('/api/push/unsubscribe')[2]).toMatchObject({
       headers: { authorization: 'Bearer hers' },
       body: { endpoint: 'push-1' },
     })
   })
 
-  test('it ends also while the push service does not say which phone this is', async () => {
+  test('push is known to be on, and is turned off, while the push service says nothing', async () => {
     await enablePush()
-    jest.mocked(pushToken).mockRejectedValue(new Error('offline'))
+    jest.mocked(pushToken).mockReturnValue(new Promise(() => {}))
+    expect((await pushState()).enabled).toBe(true)
+    fakeService.on('/api/push/unsubscribe', { status: 204 })
     await disablePush()
     expect(await payOwed(servicePeer({ as: 'nobody', token: 'hers' }))).toBe(true)
-    expect(fakeService.sent('/api/push/unsubscribe')).toMatchObject([{ body: { endpoint: 'push-1' } }])
+    const told = { body: { endpoint: 'push-1' } }
+    expect(fakeService.sent('/api/push/unsubscribe')).toMatchObject([told, told])
   })
 
   test('who signs in while push is being turned on is not subscribed', async () => {

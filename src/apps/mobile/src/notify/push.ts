@@ -10,7 +10,8 @@ import {
 } from '../platform/notifications/notifications'
 import { settings } from '../platform/settings'
 import { secureStore } from '../platform/storage/secureStore'
-import { PERSON_WAITS_MS } from '../service/deadline'
+import { withDeadline } from '../service/deadline'
+import { mayHaveArrived } from '../service/failure'
 import { servicePeer } from '../service/service'
 import { owedByLeft } from '../session/owed'
 import { currentPerson, stillSignedIn } from '../session/person'
@@ -41,8 +42,13 @@ const ON_KEY = 'corvane.push.on'
 const ENDPOINT_KEY = 'corvane.push.endpoint'
 
 const ignore = () => undefined
-const service = servicePeer({ limitMs: PERSON_WAITS_MS })
-const currentToken = () => pushToken(settings.pushProjectId).catch(() => null)
+/** Whoever turns the switch waits for each answer, and what the service may have missed is told again. */
+const ANSWER_MS = 10_000
+/** Short enough for two tries while somebody signs out. */
+const UNSUBSCRIBE_MS = 2500
+const service = servicePeer({ limitMs: ANSWER_MS })
+/** The package that asks the push service would wait for ever. */
+const currentToken = () => withDeadline(() => pushToken(settings.pushProjectId), ANSWER_MS).catch(() => null)
 const isTurnedOff = async () => Boolean(await secureStore.read(OFF_KEY).catch(ignore))
 const subscription = (endpoint: string) => ({ endpoint, transport: 'expo', surface: STORE_SURFACE })
 
@@ -53,6 +59,13 @@ async function know(isSubscribed: boolean): Promise<void> {
 }
 
 const isSubscribed = async () => copiesAllowed() ?? Boolean(await secureStore.read(ON_KEY).catch(ignore))
+
+/** Whether a change got no answer, so that the service may not know of it. */
+let isUnheard = false
+
+function noteUnheard(failure: unknown): void {
+  if (mayHaveArrived(failure)) isUnheard = true
+}
 
 /** Counts how often push was turned off, so that work which began earlier does not turn it on again. */
 let turnedOff = 0
@@ -74,7 +87,7 @@ export async function pushState(): Promise<PushState> {
   const support = obstacle()
   if (support) return { support, enabled: false }
   const { granted, canAskAgain } = await notificationPermission()
-  if (granted) return { support: 'ready', enabled: (await isSubscribed()) && (await currentToken()) !== null }
+  if (granted) return { support: 'ready', enabled: await isSubscribed() }
   return { support: canAskAgain ? 'ready' : 'denied', enabled: false }
 }
 
@@ -84,11 +97,12 @@ export const registerVerdictCategory = (): Promise<void> =>
     { id: 'reject', title: 'Deny', destructive: true },
   ]).catch(ignore)
 
-/** Gives whether the service accepted the subscription. If not, `resumePush` repeats it. */
+/** Gives whether the service accepted the subscription. If not, it is repeated. */
 async function subscribe(endpoint: string): Promise<boolean> {
   try {
     await service.tell('POST', '/api/push/subscribe', { body: subscription(endpoint) })
-  } catch {
+  } catch (failure) {
+    noteUnheard(failure)
     return false
   }
   await secureStore.remove(OWED_KEY).catch(ignore)
@@ -96,16 +110,19 @@ async function subscribe(endpoint: string): Promise<boolean> {
 }
 
 const unsubscribe = (endpoint: string, as: Peer = service) =>
-  as.tell('POST', '/api/push/unsubscribe', { body: { endpoint } })
+  as.tell('POST', '/api/push/unsubscribe', { body: { endpoint }, limitMs: UNSUBSCRIBE_MS })
 
-// Else the phone would go on showing the messages of somebody who signed out without a network. As that comes back, the
-// push service may not answer yet.
+/** Where the service reaches this phone. The push service may not answer, and need not be waited for. */
+const knownEndpoint = async () =>
+  (await secureStore.read(ENDPOINT_KEY).catch(ignore)) ?? (await currentToken())
+
+// Else the phone would go on showing the messages of somebody who signed out without a network.
 owedByLeft(async (left) => {
-  const endpoint = (await secureStore.read(ENDPOINT_KEY)) ?? (await currentToken())
+  const endpoint = await knownEndpoint()
   if (endpoint) await unsubscribe(endpoint, left)
 })
 
-/** Turns push on for this phone. A subscription that the service does not take is repeated by `resumePush`. */
+/** Turns push on for this phone. A subscription that the service does not take is repeated. */
 export async function enablePush(): Promise<PushSupport> {
   const support = obstacle()
   if (support) return support
@@ -140,10 +157,15 @@ export async function disablePush(signal?: AbortSignal): Promise<void> {
     secureStore.write(OFF_KEY, '1'),
     dropReminderCopies(),
   ])
-  const endpoint = await currentToken()
+  const endpoint = await knownEndpoint()
   // Once the sign-out has stopped waiting for this, the request would go out as whoever signs in next.
-  if (!endpoint || signal?.aborted) return
-  await unsubscribe(endpoint).catch(ignore)
+  const tell = async () => {
+    if (endpoint && !signal?.aborted) await unsubscribe(endpoint)
+  }
+  // A second try, for after a sign-out nobody could tell it any more.
+  await tell()
+    .catch((failure) => (mayHaveArrived(failure) ? tell() : undefined))
+    .catch(noteUnheard)
 }
 
 /** Whether the service holds this phone's subscription; undefined when that cannot be learnt. */
@@ -158,16 +180,24 @@ async function refreshSubscription(isWanted: () => boolean): Promise<boolean | u
   })
   if (!known || !(await isTurnedOff())) return known
   // Push was turned off while the service could not be told.
-  if (isWanted()) await unsubscribe(endpoint).catch(ignore)
+  if (isWanted()) await unsubscribe(endpoint).catch(noteUnheard)
   return false
 }
 
 /** For each sign-in and each start of the app with somebody signed in. Never rejects. */
 export async function resumePush(): Promise<void> {
   const isWanted = stillWanted()
+  isUnheard = false
   await setUpReminders()
-  const known = await refreshSubscription(isWanted).catch(ignore)
+  const known = await refreshSubscription(isWanted).catch(noteUnheard)
   if (known === undefined || !isWanted()) return
   await know(known)
   if (!known) await dropReminderCopies()
+}
+
+/** Tells the service again what it may have missed, if anything. Never rejects. */
+export async function repeatPush(): Promise<void> {
+  if (!isUnheard) return
+  await resumePush()
+  await syncReminderCopies()
 }
