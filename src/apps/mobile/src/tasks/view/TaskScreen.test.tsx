@@ -31,22 +31,20 @@ function open(params: Record<string, string>) {
 }
 
 test('when a run ends, the stop question closes and its last words and edits are read', async () => {
-  fakeService.on(
-    'GET /proxy/runs',
-    { body: [{ ...root, status: 'running' }] },
-    { body: [{ ...root, status: 'succeeded' }] },
-  )
+  let status = 'running'
+  const hasEnded = () => status === 'succeeded'
+  fakeService.on('GET /proxy/runs', () => ({ body: [{ ...root, status }] }))
   fakeService.on('/events?since=0', { body: { next: 1, lines: [answer('Looking')] } })
-  fakeService.on('/events?since=1', { body: { next: 2, lines: [answer('All done')] } })
-  fakeService.on(
-    '/runs/r1',
-    { body: { run: root } },
-    { body: { run: root, diff: '--- a/f\n+++ b/f\n@@ -1 +1 @@\n+x' } },
-  )
+  fakeService.on('/events?since=1', () => ({
+    body: hasEnded() ? { next: 2, lines: [answer('All done')] } : { next: 1, lines: [] },
+  }))
+  const diff = '--- a/f\n+++ b/f\n@@ -1 +1 @@\n+x'
+  fakeService.on('/runs/r1', () => ({ body: { run: root, diff: hasEnded() ? diff : undefined } }))
   open({ kind: 'run', id: 'r1' })
   await screen.findByText('Looking')
   await press('Stop')
   screen.getByText(/^Stop the agent mid-turn/)
+  status = 'succeeded'
   await act(() => queryClient.invalidateQueries({ queryKey: qkTasks.runs('n') }))
   // As a part of the thread, and for a screen reader.
   await waitFor(() => expect(screen.getAllByText('All done')).toHaveLength(2))
