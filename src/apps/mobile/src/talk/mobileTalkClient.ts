@@ -8,6 +8,28 @@ import { deviceIdNow } from './deviceId'
 export const TALK_SURFACE = 'mobile'
 /** How long the socket outlives the app's time on screen. */
 export const BACKGROUND_GRACE_MS = 30_000
+/** How long the hub may take to answer over the socket. */
+export const ANSWER_LIMIT_MS = 12_000
+/** A page of messages is long, and the line may be slow. */
+const PAGE_LIMIT_MS = 30_000
+
+/** What the hub always answers: the pages, and whatever else a person waits for. */
+const PAGES: readonly ClientFrame['type'][] = ['conversations', 'history']
+const ANSWERED: readonly ClientFrame['type'][] = [
+  'ring',
+  'accept',
+  'decline',
+  'cancel',
+  'leave',
+  'callRelay',
+  'roomOpen',
+  'roomJoin',
+  'roomLeave',
+  'openDm',
+  'createGroup',
+  'say',
+  'react',
+]
 
 export const talkOrigin = (): string => APP_BASE_URL || pageOrigin()
 
@@ -16,28 +38,45 @@ interface MobileTalkClientOptions
   backgroundGraceMs?: number
   /** Tells when the app comes to the screen and leaves it: the platform unless given, nobody when null. */
   appState?: typeof onAppActivity | null
+  /** Called when a socket is replaced that looked open and brought nothing. */
+  onDead?: () => void
 }
 
-/** The phone's socket to the talk hub: it sleeps while the app is in the background, unless a call needs it. */
+/**
+ * The phone's socket to the talk hub: it sleeps while the app is in the background, unless a call needs it. One over
+ * which nothing at all comes when an answer is due may be dead and look open, so another takes its place.
+ */
 export class MobileTalkClient extends TalkClient {
   private active: boolean
   private held = false
   private disposed = false
   private sleep: { timer: ReturnType<typeof setTimeout>; dueAt: number } | null = null
-  private heardAt = 0
+  private answer: { timer: ReturnType<typeof setTimeout>; dueAt: number } | null = null
+  private isOpen = false
   private readonly graceMs: number
+  private readonly onDead: (() => void) | undefined
   private readonly stopFollowing: (() => void) | undefined
 
   constructor(options: MobileTalkClientOptions) {
-    const { backgroundGraceMs = BACKGROUND_GRACE_MS, appState, ...shared } = options
+    const { backgroundGraceMs = BACKGROUND_GRACE_MS, appState, onDead, ...shared } = options
     const { origin = talkOrigin(), deviceId = deviceIdNow() } = shared
     const onMessage: TalkClientOptions['onMessage'] = (frame) => {
-      this.heardAt = Date.now()
+      this.expectNothing()
       shared.onMessage(frame)
       if (this.isSleepDue()) this.fallAsleep()
     }
-    super({ ...shared, origin, deviceId, onMessage, surface: TALK_SURFACE }, openSocket)
+    const onOpen = () => {
+      this.isOpen = true
+      shared.onOpen?.()
+    }
+    const onClose = () => {
+      this.isOpen = false
+      this.expectNothing()
+      shared.onClose?.()
+    }
+    super({ ...shared, origin, deviceId, onMessage, onOpen, onClose, surface: TALK_SURFACE }, openSocket)
     this.graceMs = backgroundGraceMs
+    this.onDead = onDead
     this.active = appState !== undefined || isAppActive()
     this.stopFollowing = (appState === undefined ? onAppActivity : appState)?.((active) => {
       if (this.isSleepDue()) this.fallAsleep()
@@ -57,24 +96,16 @@ export class MobileTalkClient extends TalkClient {
   /** Off the screen nobody reads what comes. Past the grace the socket is over, though no timer has ended it. */
   override send(frame: ClientFrame): void {
     const isUnseen = frame.type === 'read' && !isAppActive()
-    if (!isUnseen && !this.isSleepDue()) super.send(frame)
+    if (isUnseen || this.isSleepDue()) return
+    super.send(frame)
+    if (ANSWERED.includes(frame.type)) this.expectAnswer(ANSWER_LIMIT_MS)
+    if (PAGES.includes(frame.type)) this.expectAnswer(PAGE_LIMIT_MS)
   }
 
   /** Brings the socket up at once, with the whole grace before it. */
   wake(): void {
     this.cancelSleep()
     this.reconnectNow()
-  }
-
-  /**
-   * Replaces a socket over which nothing has come for so long, though an answer should have: it may be dead and look
-   * open. One that a call holds is left alone. Tells whether it did.
-   */
-  renew(silentMs: number): boolean {
-    if (!this.active || this.held || Date.now() - this.heardAt < silentMs) return false
-    super.close()
-    this.connect()
-    return true
   }
 
   /** A call keeps the socket awake for as long as it rings or lasts. */
@@ -90,6 +121,27 @@ export class MobileTalkClient extends TalkClient {
     this.cancelSleep()
     this.stopFollowing?.()
     super.close()
+  }
+
+  private expectAnswer(limitMs: number): void {
+    const dueAt = Date.now() + limitMs
+    if (!this.isOpen || (this.answer && this.answer.dueAt <= dueAt)) return
+    this.expectNothing()
+    this.answer = { timer: setTimeout(() => this.replace(), limitMs), dueAt }
+  }
+
+  private expectNothing(): void {
+    if (this.answer) clearTimeout(this.answer.timer)
+    this.answer = null
+  }
+
+  private replace(): void {
+    this.answer = null
+    // Off the screen it is about to sleep anyway.
+    if (!this.active && !this.held) return
+    super.close()
+    this.connect()
+    this.onDead?.()
   }
 
   private armSleep(): void {

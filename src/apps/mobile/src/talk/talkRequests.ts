@@ -14,7 +14,9 @@ import {
   rows,
   text,
 } from '@corvane/core/read'
+import { Refusal } from '@corvane/core/refusal'
 import { iceServer } from '@corvane/core/talk/frames'
+import { mayHaveArrived } from '../service/failure'
 import { talkFetch } from './talkFetch'
 
 export const talkPerson = record({ userId: filled, name: or(text, '') }, { keepRest: true })
@@ -47,6 +49,13 @@ const ask = (path: string, fetchImpl?: Transport, init?: RequestInit) =>
 const tell = (method: string, path: string, body: object, fetchImpl?: Transport) =>
   ask(path, fetchImpl, { method, body: JSON.stringify(body) })
 
+/** Whether the service has done it; null when no answer came, so that it may have. */
+async function isDone(...request: Parameters<typeof tell>): Promise<boolean | null> {
+  const answer = await tell(...request)
+  if (answer?.ok) return true
+  return answer && !mayHaveArrived(new Refusal('', answer)) ? false : null
+}
+
 /** Everybody in the organisation, or the service's reason for not telling. Never rejects. */
 export async function askPeople(
   fetchImpl?: Transport,
@@ -68,13 +77,11 @@ export async function askBlocks(fetchImpl?: Transport): Promise<string[] | null>
   return answer?.ok && answer.json !== undefined ? rows(filled)(answer.body.blocked) : null
 }
 
-export async function sendBlock(userId: string, blocked: boolean, fetchImpl?: Transport): Promise<boolean> {
-  return (await tell(blocked ? 'POST' : 'DELETE', '/api/talk/block', { userId }, fetchImpl))?.ok ?? false
-}
+export const sendBlock = (userId: string, blocked: boolean, fetchImpl?: Transport) =>
+  isDone(blocked ? 'POST' : 'DELETE', '/api/talk/block', { userId }, fetchImpl)
 
-export async function sendReport(messageId: string, reason: string, fetchImpl?: Transport): Promise<boolean> {
-  return (await tell('POST', '/api/talk/report', { messageId, reason }, fetchImpl))?.ok ?? false
-}
+export const sendReport = (messageId: string, reason: string, fetchImpl?: Transport) =>
+  isDone('POST', '/api/talk/report', { messageId, reason }, fetchImpl)
 
 export async function askRoomLink(
   roomId: string,

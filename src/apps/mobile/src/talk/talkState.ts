@@ -83,6 +83,8 @@ export interface TalkState {
   roster: ReadonlyMap<string, string>
   /** Whom the person has blocked, the latest first. */
   blocked: readonly string[]
+  /** Nobody knows whether that still holds. */
+  blocksFailed: boolean
   /** Everybody in the organisation; null until loaded. */
   people: readonly TalkPerson[] | null
   peopleFailed: boolean
@@ -123,6 +125,7 @@ export const BLANK_TALK: TalkState = {
   selfId: null,
   roster: new Map(),
   blocked: [],
+  blocksFailed: false,
   people: null,
   peopleFailed: false,
   peopleError: null,

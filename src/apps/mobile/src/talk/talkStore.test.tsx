@@ -134,6 +134,7 @@ describe('where timers stand still in the background, after the grace', () => {
 test('in the background the socket sleeps, unless a call holds it', () => {
   talk().connect()
   last().open()
+  last().say({ type: 'conversations', conversations: [] })
   setAppActive(false)
   jest.advanceTimersByTime(29_999)
   setAppActive(true)

@@ -1,4 +1,4 @@
-import type { ClientFrame, HubFrame, PeerSignal } from '@corvane/core/talk/frames'
+import type { ClientFrame, HubFrame, PeerSignal, TalkRoom } from '@corvane/core/talk/frames'
 import { create } from 'zustand'
 import { onAppReturn } from '../platform/activity'
 import { onOwnerChange } from '../session/ownerScope'
@@ -7,8 +7,9 @@ import { type ConversationActions, conversationActions } from './actions/convers
 import { type RequestActions, requestActions } from './actions/requestActions'
 import { applyFrame, framesOnOpen } from './applyFrame'
 import { createFarewells, type Farewell } from './farewells'
-import { createTalkClient, type MobileTalkClient } from './mobileTalkClient'
+import { ANSWER_LIMIT_MS, createTalkClient, type MobileTalkClient } from './mobileTalkClient'
 import { createPageRequests } from './pageRequests'
+import { createRingAnswers, type RingAnswer } from './ringAnswers'
 import { BLANK_TALK, type TalkState } from './talkState'
 
 interface TalkStore extends TalkState, CallActions, ConversationActions, RequestActions {
@@ -35,14 +36,17 @@ const CALL_FRAMES: readonly HubFrame['type'][] = [
   'error',
 ]
 
-/** How long the hub may take to answer over the socket. */
-export const ANSWER_LIMIT_MS = 12_000
+/** With one of these the hub tells what became of a call that was begun. */
+const BEGUN: readonly HubFrame['type'][] = [...CALL_FRAMES, 'room', 'roomJoined', 'roomWaiting']
 
 let client: MobileTalkClient | null = null
 let makeClient = createTalkClient
 
 const pages = createPageRequests()
 const farewells = createFarewells()
+const ringAnswers = createRingAnswers()
+/** Whom to invite into a room of which the last socket has not brought word. */
+let lateInvites: readonly string[] = []
 
 const signalListeners = new Set<SignalListener>()
 const frameListeners = new Set<FrameListener>()
@@ -58,16 +62,23 @@ export function takeFrame(frame: HubFrame): void {
   for (const tell of frameListeners) tell(frame)
 }
 
-/** For whoever has waited so long in vain. Tells whether the socket was dead. */
-export function renewSocket(): boolean {
-  return useTalk.getState().status === 'online' && client?.renew(ANSWER_LIMIT_MS) === true
-}
+const tellUnreachable = () => useTalk.setState({ lastNotice: { kind: 'unreachable' } })
 
-/** Tells the person when the hub says nothing at all after it was asked to begin a call. */
-function expectAnswer(): void {
-  setTimeout(() => {
-    if (renewSocket()) useTalk.setState({ lastNotice: { kind: 'unreachable' } })
+let stopExpecting = () => {}
+
+/** Tells the person when the hub does not say what became of the call that they began. */
+function expectBegin(): void {
+  stopExpecting()
+  if (useTalk.getState().status !== 'online') return
+  const timer = setTimeout(() => {
+    stopExpecting()
+    tellUnreachable()
   }, ANSWER_LIMIT_MS)
+  const stop = onTalkFrame(({ type }) => BEGUN.includes(type) && stopExpecting())
+  stopExpecting = () => {
+    clearTimeout(timer)
+    stop()
+  }
 }
 
 /** Leaves a call or a room: here at once, and at the hub as soon as that can be reached. */
@@ -81,10 +92,23 @@ function part(farewell: Farewell): void {
   )
 }
 
+/** The person is in the room that they opened, and only its ticket was lost. */
+function inviteLate(room: TalkRoom): void {
+  useTalk.setState({ pendingInvites: lateInvites })
+  lateInvites = []
+  takeFrame({ type: 'roomJoined', room, join: null })
+}
+
+/** Says to the hub how a ring was answered. */
+function answerRing(answer: RingAnswer): void {
+  ringAnswers.add(answer)
+  send(answer)
+}
+
 /** Team talk and calls, fed by the one socket to the talk hub. */
 export const useTalk = create<TalkStore>()((set, get) => ({
   ...BLANK_TALK,
-  ...callActions({ set, get, client: () => client }, part, expectAnswer),
+  ...callActions({ set, get, client: () => client }, part, expectBegin),
   ...conversationActions({ set, get, client: () => client }, pages, send),
   ...requestActions({ set, get }, () => get().disconnect()),
 
@@ -94,25 +118,30 @@ export const useTalk = create<TalkStore>()((set, get) => ({
     const isCurrent = () => client === own
     const own = makeClient({
       onMessage(frame) {
-        if (!isCurrent()) return
-        if (!farewells.isLate(frame)) takeFrame(frame)
+        if (!isCurrent() || ringAnswers.isAnswered(frame, send)) return
+        if (frame.type === 'conversations') lateInvites = []
+        if (frame.type === 'room' && !get().room && lateInvites.length > 0) inviteLate(frame.room)
+        else if (!farewells.isLate(frame)) takeFrame(frame)
         // The other side has answered before the hub heard of the hang-up.
         else if (frame.type === 'joined') send({ type: 'leave', callId: frame.call.callId })
       },
       onOpen() {
         if (!isCurrent()) return
-        const { openId, messages } = get()
+        const { openId, messages, pendingInvites } = get()
         const top = openId && messages.get(openId)?.[0]
         // Nobody scrolls to the top again for an older page whose request or answer was lost.
         const isPageLost = top && pages.isAsked(openId, top.sentAt)
         pages.clear()
+        ringAnswers.reopen()
         set({ status: 'online', feedSynced: new Set(), listSynced: false })
         farewells.repeat().forEach(send)
         framesOnOpen(get()).forEach(send)
         if (isPageLost) send({ type: 'history', conversationId: openId, before: top.sentAt })
-        // Whoever still waits for a host is told so again. A room whose opening was lost does not come any more.
+        // Whoever still waits for a host is told so again.
         set({ roomWaiting: null, pendingInvites: [] })
-        // Started without a network, talk knows neither names nor whether calls are offered.
+        lateInvites = pendingInvites
+        // Started without a network, talk knows neither who is blocked, nor names, nor whether calls are offered.
+        if (get().blocksFailed) void get().loadBlocks()
         if (!get().peopleFailed) return
         void get().loadPeople()
         void get().checkConfigured()
@@ -120,6 +149,7 @@ export const useTalk = create<TalkStore>()((set, get) => ({
       onClose() {
         if (isCurrent()) set({ status: 'connecting' })
       },
+      onDead: tellUnreachable,
     })
     client = own
     own.connect()
@@ -139,6 +169,9 @@ export const useTalk = create<TalkStore>()((set, get) => ({
     // Whoever accepted it now would be alone in the call.
     if (outgoing) send({ type: 'cancel', callId: outgoing.callId })
     farewells.clear()
+    ringAnswers.clear()
+    stopExpecting()
+    lateInvites = []
     get().disconnect()
     get().clearSearch()
     set(BLANK_TALK)
@@ -170,9 +203,9 @@ onAppReturn(() => {
 
 /** The socket, as calls use it. Without one nothing is sent. */
 export const callWire = {
-  accept: (callId: string) => client?.accept(callId),
+  accept: (callId: string) => answerRing({ type: 'accept', callId }),
   decline(callId: string) {
-    client?.decline(callId, 'no')
+    answerRing({ type: 'decline', callId, reason: 'no' })
     if (useTalk.getState().incoming?.call.callId === callId) useTalk.setState({ incoming: null })
   },
   cancel: (callId: string) => part({ type: 'cancel', callId }),
@@ -181,6 +214,8 @@ export const callWire = {
   signal: (callId: string, signal: PeerSignal) => client?.signal(callId, signal),
   /** Keeps the socket open in the background, until it is let go again. */
   hold: (on: boolean) => client?.hold(on),
+  /** Says that the hub has not answered. */
+  tellUnreachable,
   /** Brings the socket up at once. */
   wake: () => (client ? client.wake() : useTalk.getState().connect()),
 }

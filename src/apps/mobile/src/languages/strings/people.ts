@@ -49,6 +49,10 @@ export const peopleStrings = {
     en: 'Could not send the report. Check the connection and try again.',
     ru: 'Не удалось отправить жалобу. Проверь сеть и попробуй ещё раз.',
   },
+  'talk.reportUnanswered': {
+    en: 'No answer came. The report may have arrived; sending it again does no harm.',
+    ru: 'Ответ не пришёл. Жалоба могла дойти; если отправить её ещё раз, хуже не будет.',
+  },
   'talk.block': { en: 'Block this person', ru: 'Заблокировать' },
   'talk.blockTitle': { en: 'Block this person?', ru: 'Заблокировать этого человека?' },
   'talk.blockHint': {
@@ -68,6 +72,10 @@ export const peopleStrings = {
   'talk.blockFailed': {
     en: 'Could not change the block. Check the connection and try again.',
     ru: 'Не удалось изменить блокировку. Проверь сеть и попробуй ещё раз.',
+  },
+  'talk.blockUnanswered': {
+    en: 'No answer came. Whether the block has changed shows here as soon as you are connected again.',
+    ru: 'Ответ не пришёл. Изменилась ли блокировка, будет видно здесь, как только вернётся связь.',
   },
   'talk.cancel': { en: 'Cancel', ru: 'Отмена' },
   'talk.done': { en: 'Done', ru: 'Готово' },

@@ -192,6 +192,16 @@ test('a block whose answer was lost is known from the list', async () => {
   expect(talk().blocked).toEqual(['bo'])
 })
 
+test('a block of which nothing is known is looked up when there is a connection again', async () => {
+  fakeService.on('/api/talk/block', 'offline')
+  expect(await talk().setBlocked('bo', true)).toBeNull()
+  fakeService.on('/api/talk/blocks', { body: { blocked: ['bo'] } })
+  talkHub.drops()
+  talkHub.returns()
+  await jest.advanceTimersByTimeAsync(0)
+  expect(talk().blocked).toEqual(['bo'])
+})
+
 test('blocks of a person who has left do not reach the next', async () => {
   fakeService.on('/api/talk/block', { body: { blocked: ['ann'] } })
   const asked = [talk().loadBlocks(), talk().setBlocked('bo', true)]
@@ -202,7 +212,13 @@ test('blocks of a person who has left do not reach the next', async () => {
 
 test.each([
   ['nothing comes back', () => {}, { kind: 'unreachable' }, true],
-  ['the hub answers', () => talkHub.says({ type: 'presence', people: [] }), null, false],
+  [
+    'the answer was lost',
+    () => talkHub.says({ type: 'presence', people: [] }),
+    { kind: 'unreachable' },
+    false,
+  ],
+  ['the hub answers', () => talkHub.says({ type: 'ringing', call: { callId: 'k1' } }), null, false],
 ])('a call over a socket that looks open: %s', (_, answer, lastNotice, isRenewed) => {
   const socket = fakeSockets.at(-1)!
   jest.advanceTimersByTime(60_000)

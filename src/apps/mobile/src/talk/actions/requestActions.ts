@@ -58,20 +58,26 @@ export function requestActions({ get, set }: Pick<StoreAccess, 'get' | 'set'>, d
     async loadBlocks(fetchImpl?: Transport): Promise<void> {
       const mine = ownerScope()
       const blocked = await askBlocks(fetchImpl)
-      if (blocked && !mine.ended) set({ blocked })
+      if (!mine.ended) set(blocked ? { blocked, blocksFailed: false } : { blocksFailed: true })
     },
 
-    async setBlocked(userId: string, blocked: boolean, fetchImpl?: Transport): Promise<boolean> {
+    /** Tells whether it is so; null when nobody knows before the next socket opens. */
+    async setBlocked(userId: string, blocked: boolean, fetchImpl?: Transport): Promise<boolean | null> {
       const mine = ownerScope()
       const isDone = await sendBlock(userId, blocked, fetchImpl)
       const others = get().blocked.filter((id) => id !== userId)
       // Without an answer it may be done all the same, which the list tells.
       const now = isDone ? (blocked ? [userId, ...others] : others) : await askBlocks(fetchImpl)
-      if (!now || mine.ended) return false
+      if (mine.ended) return false
+      if (!now) {
+        set({ blocksFailed: true })
+        return isDone
+      }
       set({ blocked: now })
       return now.includes(userId) === blocked
     },
 
+    /** Tells whether the report was taken; null when no answer came, so that it may have been. */
     reportMessage: sendReport,
 
     async requestRoomLink(fetchImpl?: Transport): Promise<void> {

@@ -33,7 +33,8 @@ export function MessageSheets({ conversationId, sheet, show, onBlock }: MessageS
   const close = () => show(null)
   const report = async (messageId: string, reason: string) => {
     const isSent = await useTalk.getState().reportMessage(messageId, reason)
-    show({ kind: 'done', message: isSent ? 'talk.reportSent' : 'talk.reportFailed' })
+    const failure = isSent === null ? 'talk.reportUnanswered' : 'talk.reportFailed'
+    show({ kind: 'done', message: isSent ? 'talk.reportSent' : failure })
   }
   switch (sheet.kind) {
     case 'react':

@@ -66,7 +66,8 @@ function Conversation({ id }: { id: string }) {
 
   const setBlocked = async (userId: string, blocked: boolean) => {
     const isChanged = await useTalk.getState().setBlocked(userId, blocked)
-    setSheet(isChanged ? null : { kind: 'done', message: 'talk.blockFailed' })
+    const failure = isChanged === null ? 'talk.blockUnanswered' : 'talk.blockFailed'
+    setSheet(isChanged ? null : { kind: 'done', message: failure })
   }
   const unblock = (userId: string) => void setBlocked(userId, false)
   const openReactions = (messageId: string) => {

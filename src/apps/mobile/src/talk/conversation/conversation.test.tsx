@@ -242,7 +242,8 @@ test('a screen reader says what somebody else writes meanwhile, and nothing that
 
 test.each([
   [{ body: {} }, /Report sent/],
-  ['offline' as const, /Could not send the report/],
+  [{ status: 500 }, /Could not send the report/],
+  ['offline' as const, /The report may have arrived/],
 ])('a report that is answered %j', async (answer, words) => {
   fakeService.on('/api/talk/report', answer)
   open()

@@ -3,8 +3,9 @@ import type { HubFrame, TalkMessage } from '@corvane/core/talk/frames'
 import { randomId } from '../../platform/random'
 import { onOwnerChange } from '../../session/ownerScope'
 import { typedPlace } from '../../session/typed'
+import { ANSWER_LIMIT_MS } from '../mobileTalkClient'
 import { type TalkPerson, talkPerson } from '../talkRequests'
-import { ANSWER_LIMIT_MS, onTalkFrame, renewSocket, useTalk } from '../talkStore'
+import { onTalkFrame, useTalk } from '../talkStore'
 import { insertMention, mentionsFor, mentionUnderCaret } from './mentions'
 
 /** A hub may cut a long text short. The beginning of a shorter one is another message. */
@@ -68,8 +69,6 @@ function createDraft(conversationId: string) {
   }
 
   const giveUp = (id: string) => {
-    // Over another socket the hub tells whether the text has arrived, before it is sent again.
-    renewSocket()
     useTalk.setState({ lastNotice: { kind: 'unreachable' } })
     update({ sent: get().sent.map((one) => (one.id === id ? { ...one, state: 'lost' } : one)) })
   }

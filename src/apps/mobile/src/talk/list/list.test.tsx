@@ -141,6 +141,22 @@ test('a group that comes too late opens only when it is asked for again, and is 
   expect(talkHub.heard()).not.toContainEqual(expect.objectContaining({ type: 'createGroup' }))
 })
 
+test('a group that was made without a word is found again by the form that was opened anew', async () => {
+  await askForFilm()
+  act(() => removeScreen('POP_TO_TOP'))
+  screen.unmount()
+  talkHub.drops()
+  talkHub.returns()
+  draw(<NewConversationScreen />)
+  talkHub.heard()
+  await press('Create group')
+  screen.getByText(FAILED)
+  talkHub.says({ type: 'conversations', conversations: [film('old'), film('made')] })
+  await press('Create group')
+  expect(talkHub.heard()).not.toContainEqual(expect.objectContaining({ type: 'createGroup' }))
+  expect(router.push).toHaveBeenCalledWith('/talk/made')
+})
+
 test('a conversation that two people already have opens at once, but not without a socket', async () => {
   startTalk(conversation('c1'))
   draw(<NewConversationScreen />)
