@@ -9,20 +9,28 @@ import { fakeService } from '../testing/fakeService'
 import { ZavivEdodScreen } from './ApprovalsScreen'
 
 const gate = (subject: string, at = '2027-01-10T12:00:00Z') => ({ id: subject, lane: 'publish', subject, at })
-const deny = (subject: string) =>
-  fireEvent.press(within(screen.getByLabelText(subject)).getByRole('button', { name: 'Deny' }))
+const button = (subject: string, name: string) =>
+  within(screen.getByLabelText(subject)).getByRole('button', { name })
+const deny = (subject: string) => fireEvent.press(button(subject, 'Deny'))
 const reason = () => screen.getByPlaceholderText('What should be different?')
 const confirm = () => fireEvent.press(screen.getAllByRole('button', { name: 'Deny' }).at(-1)!)
 
-test('a refused Deny keeps its reason; one that arrived goes for good, also while the list lags behind', async () => {
+const isEnabled = (subject: string) =>
+  waitFor(() => expect(button(subject, 'Deny').props.accessibilityState.disabled).toBe(false))
+
+async function open(...subjects: string[]) {
   const port = createFixtureAdapter()
   setDataPort({ ...port, nodes: { ...port.nodes, ...list(machine('m', { online: true })) } })
   fakeService.on('/api/ask?status=open', { body: { asks: [] } })
-  fakeService.on('/proxy/approvals', { body: [gate('Push?'), gate('Deploy?')] })
-  fakeService.on('/answer', { status: 503 }, { status: 204 })
+  fakeService.on('/proxy/approvals', { body: subjects.map((subject) => gate(subject)) })
   signInAs()
   draw(<ZavivEdodScreen />)
-  await screen.findByLabelText('Push?')
+  await screen.findByLabelText(subjects[0]!)
+}
+
+test('a refused Deny keeps its reason; one that arrived goes for good, also while the list lags behind', async () => {
+  fakeService.on('/answer', { status: 503 }, { status: 204 })
+  await open('Push?', 'Deploy?')
   deny('Push?')
   fireEvent.changeText(reason(), 'Not on a Friday')
   confirm()
@@ -34,10 +42,24 @@ test('a refused Deny keeps its reason; one that arrived goes for good, also whil
   await waitFor(() => expect(screen.queryByLabelText('Push?') === null).toBe(true))
   await act(() => queryClient.refetchQueries())
   expect(screen.queryByLabelText('Push?')).toBeNull()
+  await isEnabled('Deploy?')
   deny('Deploy?')
   expect(reason().props.value).toBe('')
   // The agent has changed it, and asks under the same id.
   fakeService.on('/proxy/approvals', { body: [gate('Push?', '2027-01-10T12:05:00Z')] })
   await act(() => queryClient.refetchQueries())
   await screen.findByLabelText('Push?')
+})
+
+test('the second tap of a double tap does not answer what has taken the place of the first', async () => {
+  fakeService.on('/answer', { status: 204 })
+  await open('Merge?', 'Tag?')
+  const answered = () => fakeService.sent('/answer').length
+  fireEvent.press(button('Merge?', 'Approve'))
+  await waitFor(() => expect(screen.queryByLabelText('Merge?') === null).toBe(true))
+  fireEvent.press(button('Tag?', 'Approve'))
+  await isEnabled('Tag?')
+  expect(answered()).toBe(1)
+  fireEvent.press(button('Tag?', 'Approve'))
+  await waitFor(() => expect(answered()).toBe(2))
 })

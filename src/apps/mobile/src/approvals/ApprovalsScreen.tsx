@@ -17,6 +17,7 @@ import { visibleWords } from './gatewayAction'
 import { NoLaneCard, NothingToAnswer, OfflinePanel, QueuedRow, SectionCap } from './inboxPieces'
 import { type InboxRow, inboxRows } from './inboxRows'
 import { useBlade } from './useBlade'
+import { useInPlace } from './useInPlace'
 import { useLinkedAsk } from './useLinkedAsk'
 import { useVerdicts } from './useVerdicts'
 
@@ -31,7 +32,7 @@ function Inbox() {
   const { show } = toast
   const { node } = useAutoSelectNode()
   const blade = useBlade()
-  const { answerAsk, answerGate, renewGate, busy } = useVerdicts(blade.offline, show)
+  const { answerAsk, answerGate, renewGate, busy: isSending } = useVerdicts(blade.offline, show)
   const [denying, setDenying] = useState<GateRequest | null>(null)
   const [changes, setChanges] = useTyped('changes', '')
 
@@ -44,6 +45,8 @@ function Inbox() {
   }, [notice, isFocused, show, t])
 
   const rows = inboxRows(blade)
+  const inPlace = useInPlace(rows.map(({ key }) => key))
+  const busy = isSending || !inPlace
   const spotlight = useLinkedAsk(blade, () => show(t('ht.askGone')))
   const spotlitRow = rows.findIndex((row) => row.kind === 'ask' && row.ask.id === spotlight)
   const list = useRef<ListHandle>(null)

@@ -4,6 +4,7 @@ import { AskCard } from '../../approvals/cards/AskCard'
 import { GateCard } from '../../approvals/cards/GateCard'
 import type { BladeItem } from '../../approvals/order'
 import { useBlade } from '../../approvals/useBlade'
+import { useInPlace } from '../../approvals/useInPlace'
 import { useVerdicts } from '../../approvals/useVerdicts'
 import { starterQuestions } from '../../chat/lanes'
 import { links } from '../../controls/frame/links'
@@ -27,8 +28,9 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
   const lang = useLang()
   const { state, live, people, now } = useOneFeed()
   const { items, offline } = useBlade()
-  const verdicts = useVerdicts(offline, onToast)
   const [first, second] = items
+  const verdicts = useVerdicts(offline, onToast)
+  const inPlace = useInPlace(first ? [first.id] : [])
   const rows = first ? withoutFirstApproval(live, second ? subjectOf(second) : null) : live
 
   const hasRows = rows.length > 0
@@ -66,7 +68,11 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
         <>
           <BokoSays index={approvalAt}>{t('one.say.needs')}</BokoSays>
           <View style={styles.beside}>
-            <Approval key={first.id} item={first} verdicts={verdicts} />
+            <Approval
+              key={first.id}
+              item={first}
+              verdicts={{ ...verdicts, busy: verdicts.busy || !inPlace }}
+            />
           </View>
         </>
       )}
