@@ -1,7 +1,9 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { queryClient } from '../data/queryClient'
 import { draw } from '../testing/draw'
+import { setAppActive } from '../testing/fakeActivity'
 import { signInAs } from '../testing/fakePerson'
+import { setRoute } from '../testing/fakeRouter'
 import { fakeService, type Reply } from '../testing/fakeService'
 import { BoardScreen } from './BoardScreen'
 
@@ -96,6 +98,48 @@ test('a moved card stays where it is while the list lags behind', async () => {
   await act(() => queryClient.refetchQueries())
   screen.getByText('Done · 2')
   screen.getByText('New · 0')
+})
+
+const cardOf = (columnId: string, more = {}) => ({
+  id: '1',
+  boardId: 'b',
+  columnId,
+  title: 'Green tea',
+  ...more,
+})
+
+test('a move keeps what somebody else has written on the card since the board was read', async () => {
+  fakeService.on(PUT, { body: {} })
+  draw(<BoardScreen />)
+  fireEvent.press(await screen.findByText('Tea'))
+  fakeService.on('/b/cards', { body: { cards: [cardOf('new', { body: 'From the hills' })] } })
+  fireEvent.press(screen.getByText('Done'))
+  await screen.findByText('Moved to Done')
+  expect(fakeService.sent(PUT)).toMatchObject([
+    { body: { card: cardOf('done', { body: 'From the hills' }) } },
+  ])
+})
+
+test('a card that was archived elsewhere is not moved', async () => {
+  draw(<BoardScreen />)
+  fireEvent.press(await screen.findByText('Tea'))
+  fakeService.on('/b/cards', { body: { cards: [cardOf('new', { archivedAt: 1 })] } })
+  fireEvent.press(screen.getByText('Done'))
+  await screen.findByText('Edited elsewhere first, showing the latest')
+  expect(fakeService.sent(PUT)).toEqual([])
+})
+
+test.each([
+  ['the tab is opened again', () => setRoute({ focused: false }), () => setRoute({ focused: true })],
+  ['the app comes back', () => setAppActive(false), () => setAppActive(true)],
+])('a board that has grown old is read again when %s', async (_when, leave, comeBack) => {
+  draw(<BoardScreen />)
+  await screen.findByText('Tea')
+  act(leave)
+  fakeService.on('/b/cards', { body: { cards: [cardOf('new')] } })
+  await act(() => queryClient.invalidateQueries({ refetchType: 'none' }))
+  act(comeBack)
+  await screen.findByText('Green tea')
 })
 
 test.each<[Reply, RegExp]>([

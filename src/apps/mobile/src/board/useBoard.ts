@@ -1,12 +1,14 @@
-import { type BoardCard, readCard } from '@corvane/core/board/cards'
+import { type BoardCard, isLive, readCard } from '@corvane/core/board/cards'
 import { fetchBoardTree, fetchCards, type PutResult, putCard } from '@corvane/core/board/client'
 import { BoardRefused, classifyBoardError } from '@corvane/core/board/failures'
 import type { Transport } from '@corvane/core/bridge'
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useIsFocused } from 'expo-router'
 import { useRef } from 'react'
 import { http } from '../platform/http'
 import { asPerson } from '../service/asPerson'
 import { PERSON_WAITS_MS, withDeadline } from '../service/deadline'
+import { ownerScope } from '../session/ownerScope'
 import { useTyped } from '../session/typed'
 import { activeBoardOf, cardsIn, columnsOf, ordAtEnd, type StoredCard, withStored } from './boardRules'
 import { boardMobileHost } from './host'
@@ -57,7 +59,9 @@ const movedTo = (card: BoardCard, columnId: string, ord: number) => ({
 
 /** The active board of the person's organisation, and the two changes that the phone makes to it. */
 export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {}) {
-  const enabled = given.enabled ?? true
+  // The tab stays in place for as long as the app runs: what has grown old is read again on each return to it.
+  const isShown = useIsFocused()
+  const enabled = (given.enabled ?? true) && isShown
   const transport = given.fetchImpl ?? http
   const host = boardMobileHost()
   const cache = useQueryClient()
@@ -77,6 +81,7 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
     enabled,
     staleTime: TREE_FRESH_MS,
     retry: false,
+    refetchOnWindowFocus: true,
   })
   const board = activeBoardOf(tree.data)
   const boardId = board?.id
@@ -88,6 +93,7 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
     },
     enabled: enabled && !!board,
     retry: false,
+    refetchOnWindowFocus: true,
   })
 
   const endOf = (id: string, columnId: string) =>
@@ -121,9 +127,21 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
     return result
   }
 
+  /** A write sends the whole card: on an old copy it would undo what somebody has written there since. */
+  async function readNewest(card: BoardCard): Promise<BoardCard> {
+    const mine = ownerScope()
+    const { data, error } = await cards.refetch()
+    if (error) throw error
+    if (mine.ended) throw new Error('owner changed')
+    return data?.find(({ id }) => id === card.id) ?? card
+  }
+
   const move = useMutation({
-    mutationFn: ({ card, toColumnId }: { card: BoardCard; toColumnId: string }) =>
-      put(movedTo(card, toColumnId, endOf(card.boardId, toColumnId))),
+    mutationFn: async ({ card, toColumnId }: { card: BoardCard; toColumnId: string }) => {
+      const newest = await readNewest(card)
+      if (!isLive(newest)) return { stale: true as const, winner: newest }
+      return put(movedTo(newest, toColumnId, endOf(card.boardId, toColumnId)))
+    },
     onSettled: (_result, _error, { card }) => readAgain(card.boardId),
   })
   // A card whose write failed may have been stored. Adding it again sends the same card, so that there are never two.
