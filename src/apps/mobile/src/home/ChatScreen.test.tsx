@@ -46,6 +46,15 @@ async function attach(...names: string[]) {
   await press('Attach a picture')
 }
 
+const isStreaming = () => useChatStore.getState().streaming
+
+/** Takes a moment to work: it comes where "Send" was. */
+const stopAnswer = () =>
+  waitFor(async () => {
+    await press('Stop response')
+    expect(isStreaming()).toBe(false)
+  })
+
 async function speakPrompt() {
   handPrompt('voice', 'Status?')
   act(() => setRoute({ params: { ask: 'Status?' } }))
@@ -101,6 +110,14 @@ test('an answer is announced once it is finished, and not when its chat is opene
   await act(async () => newChat())
   await act(async () => openChat(activeId))
   expect(announced()).toBe(0)
+})
+
+test('the second tap of a double tap on "Send" does not stop the answer', async () => {
+  fireEvent.changeText(field(), 'Hi')
+  await press('Send')
+  await press('Stop response')
+  expect(isStreaming()).toBe(true)
+  await stopAnswer()
 })
 
 test('pictures that the place cannot take stay, with the draft', async () => {
@@ -195,7 +212,7 @@ describe('the answer to a spoken prompt', () => {
     ['another person', () => act(async () => signInAs({ email: 'next@corvane.example' }))],
   ]
 
-  test.each([...interruptions, ['the stop button', () => press('Stop response')]])(
+  test.each([...interruptions, ['the stop button', stopAnswer]])(
     'is not begun after %s',
     async (_, interrupt) => {
       const finish = await speakPrompt()

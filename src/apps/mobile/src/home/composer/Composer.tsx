@@ -11,6 +11,7 @@ import { GROWING } from '../../controls/inputs/growingField'
 import { inputDefaults } from '../../controls/inputs/inputDefaults'
 import { Press } from '../../controls/Press'
 import { Txt } from '../../controls/Txt'
+import { useInPlace } from '../../controls/useInPlace'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { Dictate } from '../../voice/Dictate'
@@ -47,6 +48,8 @@ export function Composer(props: ComposerProps) {
   const [ownNotice, setOwnNotice] = useState('')
   const [focused, setFocused] = useState(false)
   const { pictures, attach, remove, clear } = useAttachments((problem) => setOwnNotice(t(problem)))
+  // The second tap of a double tap on Send would stop the answer, and a late one on Stop send what is half written.
+  const inPlace = useInPlace([streaming ? 'stop' : 'send'])
   const canPress = streaming || draft.trim() !== '' || pictures.length > 0
 
   const pick = () => {
@@ -115,7 +118,7 @@ export function Composer(props: ComposerProps) {
             hitSlop={4}
             aria-label={t(streaming ? 'chat.stop' : 'chat.sendA11y')}
             disabled={!canPress}
-            onPress={streaming ? onStop : submit}
+            onPress={inPlace ? (streaming ? onStop : submit) : null}
             style={[
               styles.send,
               { backgroundColor: streaming ? theme.ink : theme.accent },

@@ -1,11 +1,11 @@
 import { useEffect, useState } from 'react'
 
 /** Enough for the second tap of a double tap, and for one that was on its way already. */
-const MOMENT_MS = 600
+const MOMENT_MS = 400
 
 /**
- * Whether the approvals with these keys lie where they lay a moment ago. A tap that comes sooner was meant for what has
- * just left or moved, and would decide what the person has not read.
+ * Whether what these keys name, from the top down, lies where it lay a moment ago. A tap that comes sooner was meant for
+ * what has just left: on an approval that has moved up, it would decide what the person has not read.
  */
 export function useInPlace(keys: readonly string[]): boolean {
   const shown = keys.map((key) => `${key}\n`).join('')
