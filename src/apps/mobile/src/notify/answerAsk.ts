@@ -3,7 +3,7 @@ import { field, list, record, text } from '@corvane/core/read'
 import { queryClient } from '../data/queryClient'
 import { type NotificationContent, showNotification } from '../platform/notifications/notifications'
 import { service } from '../service/service'
-import { ANSWER_LIMIT_MS, CHECK_MS } from './timeClient'
+import { ANSWER_LIMIT_MS, CHECK_MS, checkLimit } from './timeClient'
 
 const FAILED = 'Verdict did not go through'
 
@@ -20,11 +20,11 @@ const REFUSALS = new Map<number, NotificationContent>([
 ])
 
 /** Whether the ask is open no more though no answer came: then only the answer was lost. */
-const hasArrived = (askId: string): Promise<boolean> =>
+const hasArrived = (askId: string, limitMs: number): Promise<boolean> =>
   service
     .json('GET', '/api/ask?status=open', {
       read: field('asks', list(record({ id: text }))),
-      limitMs: CHECK_MS,
+      limitMs,
     })
     .then(
       (open) => !open.some(({ id }) => id === askId),
@@ -39,13 +39,14 @@ function outcomeOf(answer: Pick<Response, 'ok' | 'status'> | null, approved: boo
 
 /** Sends a verdict once, never queued, and tells in a notification how it went. Never rejects. */
 export async function answerAsk(askId: string, approved: boolean, expectedDigest?: string): Promise<void> {
+  const askedAt = Date.now()
   const answer = await service
     .send('POST', encoded`/api/ask/${askId}/answer`, {
       body: { approved, ...(expectedDigest && { expectedDigest }) },
       accept: 'any',
       limitMs: ANSWER_LIMIT_MS - CHECK_MS,
     })
-    .catch(async () => ((await hasArrived(askId)) ? { ok: true, status: 200 } : null))
+    .catch(async () => ((await hasArrived(askId, checkLimit(askedAt))) ? { ok: true, status: 200 } : null))
   // The open screens would go on showing it until their next poll.
   void queryClient.invalidateQueries({ queryKey: ['asks'] })
   await showNotification(outcomeOf(answer, approved)).catch(() => undefined)

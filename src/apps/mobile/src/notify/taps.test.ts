@@ -45,10 +45,15 @@ test.each([
   expect(fakeShade.shown).toMatchObject([{ title, body: expect.stringContaining(words) }])
 })
 
-test('a verdict whose answer was lost is told as given when the ask is open no more', async () => {
+test('a verdict whose answer was lost is told as given when the ask is open no more, on a slow phone too', async () => {
+  jest.useFakeTimers()
   fakeService.on('/answer', 'offline')
-  fakeService.on('GET /api/ask', { body: { asks: [{ id: 'other' }] } })
-  await answerInBackground(press('approve', { askId: 'a' }))
+  const list = fakeService.hold('GET /api/ask')
+  const done = answerInBackground(press('approve', { askId: 'a' }))
+  await jest.advanceTimersByTimeAsync(5000)
+  list({ body: { asks: [{ id: 'other' }] } })
+  await done
+  jest.useRealTimers()
   expect(fakeShade.shown).toMatchObject([{ title: 'Approved' }])
 })
 

@@ -21,8 +21,10 @@ type AnswerResult =
 
 /** Android's client would wait for ever, and the system freezes the app some ten seconds after a press in the shade. */
 export const ANSWER_LIMIT_MS = 8000
-/** Part of it, to learn whether only the answer was lost. */
+/** The least part of it in which to learn whether only the answer was lost. */
 export const CHECK_MS = 2000
+/** What is left of it for that. A phone that has just started the app for the press is slow to read an answer. */
+export const checkLimit = (askedAt: number) => Math.max(CHECK_MS, ANSWER_LIMIT_MS - (Date.now() - askedAt))
 /** The service lists the reminders of a span of time. */
 const ANSWERED_WITHIN_MS = 172_800_000
 
@@ -75,12 +77,13 @@ export const cancelEvent = (id: string, transport?: Transport): Promise<boolean>
 async function answered(
   id: string,
   { kind }: ReminderAnswer,
+  limitMs: number,
   transport?: Transport,
 ): Promise<Reminder | null> {
   const now = Date.now()
   const query = { from: now - ANSWERED_WITHIN_MS, to: now + ANSWERED_WITHIN_MS }
   const reminders = await account(transport)
-    .json('GET', '/api/reminders', { query, limitMs: CHECK_MS, read: field('reminders', rows(reminder)) })
+    .json('GET', '/api/reminders', { query, limitMs, read: field('reminders', rows(reminder)) })
     .catch(nothing)
   const found = reminders?.find((one) => one.id === id)
   const isDone = found && (kind === 'ack' ? found.status === 'acked' : isMoved(found, now))
@@ -97,6 +100,7 @@ export async function answerReminder(
   transport?: Transport,
 ): Promise<AnswerResult> {
   const mine = ownerScope()
+  const askedAt = Date.now()
   const body = answer.kind === 'snooze' ? { id, minutes: answer.minutes } : { id }
   const got = await account(transport)
     .answer('POST', `/api/reminders/${answer.kind}`, {
@@ -105,7 +109,7 @@ export async function answerReminder(
     })
     .catch(nothing)
   if (!got) {
-    const found = mine.ended ? null : await answered(id, answer, transport)
+    const found = mine.ended ? null : await answered(id, answer, checkLimit(askedAt), transport)
     return found ? { ok: true, reminder: found } : { ok: false, reason: 'offline' }
   }
   // A success that is not JSON, such as a captive portal's page, did not come from the service.

@@ -3,7 +3,6 @@ import { useShallow } from 'zustand/react/shallow'
 import { serialQueue } from '../platform/serialQueue'
 import { announceCookieChange } from '../platform/sharedCookies'
 import { withDeadline } from '../service/deadline'
-import { mayHaveArrived } from '../service/failure'
 import { APP_BASE_URL } from '../service/origins'
 import { readSessionContextFrom } from '../service/sessionContext'
 import { type Identity, identityOf, isSameOwner, isSamePerson, NOBODY, ownerOf } from './identity'
@@ -19,7 +18,7 @@ import { endLeftToken, endToken } from './leftToken'
 import { checkOwnDeviceToken, revokeOwnDeviceToken } from './ownDeviceToken'
 import { changeOwner, runSignOutSteps } from './ownerScope'
 import { sameAccount } from './sameAccount'
-import { cookieSession, createAuthClient, type Organization } from './signInClient'
+import { cookieSession, createAuthClient, enterOrganization, type Organization } from './signInClient'
 import { clearSession, loadSession, type StoredSession, saveSession } from './storedSession'
 import { watchCookie } from './whoseCookie'
 
@@ -275,11 +274,7 @@ export const useSessionStore = create<SessionState>()((set, get) => {
       if (!id || id === get().orgId) return
       const apply = lateAnswer()
       const client = authClient()
-      await client.setActiveOrganization(id).catch(async (failure) => {
-        // Perhaps only the answer was lost, and the service has switched.
-        const found = mayHaveArrived(failure) && (await client.getSession().catch(() => null))
-        if (!found || found.orgId !== id) throw failure
-      })
+      await enterOrganization(client, id)
       // One after the other, so that of two switches the service's last answer is applied last. In a queue of
       // their own: signing out does not wait for it.
       await enqueueSwitch(async () => {

@@ -25,6 +25,7 @@ import { Refusal, type RefusalFacts } from '@corvane/core/refusal'
 import { type SignInCodeProblem, signInCodeProblem } from '@corvane/core/signIn'
 import { Platform } from 'react-native'
 import { PERSON_WAITS_MS } from '../service/deadline'
+import { mayHaveArrived } from '../service/failure'
 import { currentAppOrigin } from '../service/origins'
 import { servicePeer } from '../service/service'
 import { fitsHeader, sessionHeaders } from '../service/sessionContext'
@@ -268,6 +269,14 @@ export function createAuthClient({
       return answer?.ok || answer?.status === 401
     },
   }
+}
+
+/** Makes a workspace the active one. Where only the answer was lost, and the service has switched, it does not reject. */
+export async function enterOrganization(client: AuthClient, id: string): Promise<void> {
+  await client.setActiveOrganization(id).catch(async (failure) => {
+    const found = mayHaveArrived(failure) && (await client.getSession().catch(() => null))
+    if (!found || found.orgId !== id) throw failure
+  })
 }
 
 /** The web page on which the person finishes a social sign-in for a hand-off code. */

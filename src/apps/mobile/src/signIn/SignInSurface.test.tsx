@@ -180,6 +180,17 @@ describe('a step that gets no answer leaves the form usable, and says so', () =>
     screen.getByText(/^That code has expired/)
   })
 
+  test('a workspace is entered when the service has taken the choice and only its answer is missing', async () => {
+    jest.useFakeTimers()
+    silent = 'organization/set-active'
+    const onDone = await open()
+    await enterTeam()
+    await go('Studio')
+    answers['get-session'] = { body: { ...SIGNED_IN.body, session: { activeOrganizationId: 'org-1' } } }
+    await pass(30_000)
+    expect([onDone.mock.calls.length, useSessionStore.getState().orgId]).toEqual([1, 'org-1'])
+  })
+
   test.each<[path: string, button: string, steps: () => Promise<void>]>([
     ['email-otp/send-verification-otp', 'Continue', () => sendCode('Your email')],
     ['sign-in/email-otp', 'Continue', enterCode],

@@ -10,6 +10,7 @@ import {
   AuthError,
   cookieSession,
   createAuthClient,
+  enterOrganization,
   SOCIAL_AUTH_ORIGIN,
   SOCIAL_PROVIDERS,
   type SocialProvider,
@@ -197,9 +198,9 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
     chooser: {
       choose: (id: string) =>
         void step(async () => {
-          const orgId = await client.setActiveOrganization(id)
+          await enterOrganization(client, id)
           // Leaving the screen meanwhile has ended the cookie.
-          if (form.pending && isShown.current) await enter({ ...form.pending, orgId })
+          if (form.pending && isShown.current) await enter({ ...form.pending, orgId: id })
         }),
       refresh: () => void step(loadSpaces),
       goPersonal: () =>
