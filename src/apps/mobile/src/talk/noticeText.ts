@@ -21,6 +21,8 @@ const ERRORS = new Map<string, StringKey>([
   ['call_not_ringing', 'talk.err.notRinging'],
   ['provider_rejected', 'talk.err.providerRejected'],
   ['provider_unreachable', 'talk.err.providerUnreachable'],
+  // This one is the app's own: the hub has said nothing.
+  ['no_answer', 'talk.err.noAnswer'],
   ['room_gone', 'talk.notice.roomClosed'],
   ['room_closed_to_guests', 'talk.notice.roomClosed'],
 ])

@@ -66,13 +66,13 @@ const tellUnreachable = () => useTalk.setState({ lastNotice: { kind: 'unreachabl
 
 let stopExpecting = () => {}
 
-/** Tells the person when the hub does not say what became of the call that they began. */
+/** Tells the person when the hub does not say what became of the call that they began: it may ring all the same. */
 function expectBegin(): void {
   stopExpecting()
   if (useTalk.getState().status !== 'online') return
   const timer = setTimeout(() => {
     stopExpecting()
-    tellUnreachable()
+    useTalk.setState({ lastNotice: { kind: 'error', reason: 'no_answer' } })
   }, ANSWER_LIMIT_MS)
   const stop = onTalkFrame(({ type }) => BEGUN.includes(type) && stopExpecting())
   stopExpecting = () => {

@@ -86,6 +86,10 @@ export const peopleStrings = {
     ru: 'Сервис звонков не открыл комнату',
   },
   'talk.err.providerUnreachable': { en: 'The call service is unreachable', ru: 'Сервис звонков не отвечает' },
+  'talk.err.noAnswer': {
+    en: 'No answer from Corvane. The call may be ringing all the same.',
+    ru: 'Corvane не отвечает. Возможно, звонок всё же идёт.',
+  },
   'talk.title': { en: 'Connect', ru: 'Connect' },
   'talk.new': { en: 'New', ru: 'Написать' },
   'talk.new.title': { en: 'New conversation', ru: 'Новая переписка' },

@@ -210,14 +210,10 @@ test('blocks of a person who has left do not reach the next', async () => {
   expect(talk().blocked).toEqual([])
 })
 
+const NO_ANSWER = { kind: 'error', reason: 'no_answer' }
 test.each([
-  ['nothing comes back', () => {}, { kind: 'unreachable' }, true],
-  [
-    'the answer was lost',
-    () => talkHub.says({ type: 'presence', people: [] }),
-    { kind: 'unreachable' },
-    false,
-  ],
+  ['nothing comes back', () => {}, NO_ANSWER, true],
+  ['the answer was lost', () => talkHub.says({ type: 'presence', people: [] }), NO_ANSWER, false],
   ['the hub answers', () => talkHub.says({ type: 'ringing', call: { callId: 'k1' } }), null, false],
 ])('a call over a socket that looks open: %s', (_, answer, lastNotice, isRenewed) => {
   const socket = fakeSockets.at(-1)!
