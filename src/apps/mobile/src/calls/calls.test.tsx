@@ -18,8 +18,13 @@ const room = { roomId: 'r1', title: '', participants: [1, 2] }
 const socket = () => fakeSockets.at(-1)!
 const hubSays = (...frames: object[]) => act(async () => frames.forEach((frame) => void socket().say(frame)))
 const annRings = () => hubSays({ type: 'incoming', call, fromName: 'Ann' })
-const press = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })))
 const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
+const tap = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })))
+/** As somebody who has seen what is there. */
+const press = async (name: string) => {
+  await wait(500)
+  await tap(name)
+}
 const lastSent = () => socket().frames.at(-1)
 
 const App = ({ covered = false }) => (
@@ -89,6 +94,17 @@ test("a room that cannot be opened from its conversation says so on the room's c
   openURL.mockRejectedValueOnce(new Error('no browser'))
   await press('Join')
   screen.getByText('Could not open the room, tap Open')
+})
+
+test('neither a tap that was on its way answers a ring, nor does the second tap on "Accept" leave the call', async () => {
+  const said = () => JSON.stringify(socket().frames).match(/"accept"|"roomLeave"/g)
+  await annRings()
+  await tap('Accept')
+  expect(said()).toBeNull()
+  await press('Accept')
+  await hubSays({ type: 'joined', call, join: {} }, { type: 'roomJoined', room, join: {} })
+  await tap('Leave')
+  expect(said()).toEqual(['"accept"'])
 })
 
 test('screens begin below the card of a room for as long as it lasts', async () => {

@@ -10,8 +10,12 @@ import { CallOverlay } from './screens/CallOverlay'
 const call = { callId: 'k1', from: 'ann', to: 'me', mode: 'p2p', startedAt: 1 }
 const incoming = { type: 'incoming', call, fromName: 'Ann' }
 const room = { roomId: 'r1', title: '', participants: [1, 2] }
-const press = (name: string) => act(async () => fireEvent.press(screen.getByRole('button', { name })))
 const wait = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
+/** As somebody who has seen what is there. */
+const press = async (name: string) => {
+  await wait(500)
+  await act(async () => fireEvent.press(screen.getByRole('button', { name })))
+}
 const cutAndReturn = async () => {
   talkHub.drops()
   talkHub.returns()

@@ -4,6 +4,7 @@ import { useShallow } from 'zustand/react/shallow'
 import { useInsets } from '../../controls/frame/insets'
 import { useTopRoom } from '../../controls/frame/TopRoom'
 import { AboveLayers } from '../../controls/sheets/AboveLayers'
+import { useInPlace } from '../../controls/useInPlace'
 import { counted } from '../../languages/counted'
 import { useLang, useT } from '../../languages/useT'
 import { noticeText } from '../../talk/noticeText'
@@ -52,6 +53,9 @@ export function CallOverlay() {
   const hasFailed = unopenedId === room?.roomId
   const isCalling = outgoing && !room && !hasScreen
   const words = notice && noticeText(notice, t)
+  const top = caller !== null ? 'ring' : isCalling ? 'calling' : staying ? 'room' : 'none'
+  // "Leave" comes where "Accept" was, and a ring over whatever the finger was aimed at.
+  const disabled = !useInPlace([top])
   if (caller === null && !isCalling && !staying && !ending && !words) return null
   return (
     <AboveLayers>
@@ -59,14 +63,25 @@ export function CallOverlay() {
         {caller !== null && (
           <Pulse>
             <OverlayCard title={caller || t('talk.teammate')} detail={t('talk.incoming')}>
-              <CardButton label={t('talk.decline')} tone="neg" onPress={calls().decline} />
-              <CardButton label={t('talk.accept')} tone="pos" filled onPress={calls().accept} />
+              <CardButton
+                label={t('talk.decline')}
+                tone="neg"
+                disabled={disabled}
+                onPress={calls().decline}
+              />
+              <CardButton
+                label={t('talk.accept')}
+                tone="pos"
+                filled
+                disabled={disabled}
+                onPress={calls().accept}
+              />
             </OverlayCard>
           </Pulse>
         )}
         {isCalling && (
           <OverlayCard title={t('talk.calling')}>
-            <CardButton label={t('talk.hangup')} tone="neg" onPress={hangup} />
+            <CardButton label={t('talk.hangup')} tone="neg" disabled={disabled} onPress={hangup} />
           </OverlayCard>
         )}
         {staying && (
@@ -85,8 +100,13 @@ export function CallOverlay() {
                 }
                 detailColor={hasFailed ? 'warn' : 'ink2'}
               >
-                <CardButton label={t('talk.open')} tone="accent" onPress={() => openRoomAsMe(room.roomId)} />
-                <CardButton label={t('talk.leave')} tone="neg" onPress={leaveRoom} />
+                <CardButton
+                  label={t('talk.open')}
+                  tone="accent"
+                  disabled={disabled}
+                  onPress={() => openRoomAsMe(room.roomId)}
+                />
+                <CardButton label={t('talk.leave')} tone="neg" disabled={disabled} onPress={leaveRoom} />
               </OverlayCard>
             ) : (
               <OverlayCard title={t('talk.roomWaiting')} />

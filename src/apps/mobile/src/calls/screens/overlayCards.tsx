@@ -55,10 +55,12 @@ interface ButtonProps {
   label: string
   tone: 'pos' | 'neg' | 'accent'
   filled?: boolean
+  /** For a moment; it keeps its look. */
+  disabled: boolean
   onPress(): void
 }
 
-export function CardButton({ label, tone, filled = false, onPress }: ButtonProps) {
+export function CardButton({ label, tone, filled = false, disabled, onPress }: ButtonProps) {
   const theme = useTheme()
   const color = theme[tone]
   const ink = filled ? inkOn(color) : tone === 'accent' ? theme.accentText : color
@@ -67,6 +69,7 @@ export function CardButton({ label, tone, filled = false, onPress }: ButtonProps
       shrinks
       aria-label={label}
       hitSlop={4}
+      disabled={disabled}
       onPress={onPress}
       style={[styles.button, { backgroundColor: filled ? color : alpha(color, 0.1) }]}
     >
