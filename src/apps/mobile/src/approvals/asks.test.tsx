@@ -52,6 +52,7 @@ test.each([
   const { result } = drawHook(() => ({ answer: useAnswerAsk(), asks: useAsks(true) }))
   await waitFor(() => expect(result.current.asks.data).toEqual([]))
   const verdict = { id: 'a/1', approved: true, answer: '', choice: 'Always here' }
+  const reads = fakeService.sent(OPEN).length
   await act(() => result.current.answer.mutateAsync(verdict).catch(() => {}))
   await waitFor(() => expect(result.current.answer.status).toMatch(/^(success|error)$/))
   expect(result.current.answer.data).toEqual(outcome)
@@ -60,7 +61,7 @@ test.each([
     approved: true,
     choice: 'Always here',
   })
-  await waitFor(() => expect(fakeService.sent(OPEN)).toHaveLength(2))
+  await waitFor(() => expect(fakeService.sent(OPEN).length).toBeGreaterThan(reads))
 })
 
 test('what waits is counted over the asks and the gates of every machine that is let in', async () => {

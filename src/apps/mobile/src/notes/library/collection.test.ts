@@ -14,7 +14,7 @@ let stop = () => {}
 
 function watched() {
   const collection = openCollection(ANNA, keys)
-  stop = collection.watch(15_000, keys)
+  stop = collection.watch(3_600_000, keys)
   const state = collection.store.getState
   return { ...collection, state, settled: () => waitFor(() => expect(state().loading).toBe(false)) }
 }

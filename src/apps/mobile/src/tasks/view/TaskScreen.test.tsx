@@ -104,19 +104,15 @@ test('a finished run whose output cannot be read says so, and is asked again', a
 })
 
 test('a follow-up and Stop go to the latest run of a chain', async () => {
-  const followUp = (id: string, status: string) => ({
+  const followUp = () => ({
     ...root,
-    id,
-    status,
+    id: 'r2',
+    status: fakeService.sent(/cancel/).length > 0 ? 'cancelled' : 'running',
     continues: 'r1',
     node: { depth: 1, parentRunId: 'r1' },
     scope: { instruction: 'And then' },
   })
-  fakeService.on(
-    'GET /proxy/runs',
-    { body: [{ ...root, status: 'succeeded' }, followUp('r2', 'running')] },
-    { body: [{ ...root, status: 'succeeded' }, followUp('r2', 'cancelled')] },
-  )
+  fakeService.on('GET /proxy/runs', () => ({ body: [{ ...root, status: 'succeeded' }, followUp()] }))
   open({ kind: 'run', id: 'r1' })
   await press('Stop')
   await press('Stop agent')
