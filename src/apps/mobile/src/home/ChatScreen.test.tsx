@@ -175,6 +175,8 @@ test('another try sends the text again, but asks for the pictures', async () => 
   expect(sent).toHaveLength(3)
   expect(field().props.value).toBe('Look')
   expect(screen.getByText(/^Pictures are not kept/)).toBeTruthy()
+  await act(async () => useChatStore.getState().newChat())
+  expect(screen.queryByText(/^Pictures are not kept/)).toBeNull()
 })
 
 test('machines that could not be listed are not taken for none', async () => {

@@ -52,7 +52,8 @@ function Home() {
   const { gate, total, loading } = useBlade()
   const thread = useRef<ThreadHandle>(null)
   const desktopAnswer = useState<DesktopChoice>('unanswered')
-  const [needsPictures, setNeedsPictures] = useState(false)
+  /** The chat whose last question is to be sent again with its pictures. */
+  const [needsPictures, setNeedsPictures] = useState<string | null>(null)
 
   const [voice] = useState(spokenAnswers)
   const couldNotPlay = useStore(voice.couldNotPlay)
@@ -68,7 +69,7 @@ function Home() {
 
   const send = (text: string, pictures?: ChatImage[]) => {
     if (chatNow().streaming) return
-    setNeedsPictures(false)
+    setNeedsPictures(null)
     thread.current?.scrollToEnd()
     void chatNow().send(text, system, pictures)
   }
@@ -81,7 +82,7 @@ function Home() {
     if (plan?.kind === 'send') send(plan.text)
     if (plan?.kind !== 'reattach') return
     addToDraft(plan.text)
-    setNeedsPictures(true)
+    setNeedsPictures(activeId)
   }
 
   const { q, ask, chat } = useRouteParams('q', 'ask', 'chat')
@@ -112,7 +113,7 @@ function Home() {
           <HomeComposer
             showQuick={false}
             streaming={streaming}
-            notice={couldNotPlay ? say.couldNotPlay : needsPictures ? t('chat.retryImages') : ''}
+            notice={couldNotPlay ? say.couldNotPlay : needsPictures === activeId ? t('chat.retryImages') : ''}
             bottomPad={COMPOSER_PAD}
             onQuick={send}
             onSendDraft={send}
