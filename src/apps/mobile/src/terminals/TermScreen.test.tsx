@@ -1,5 +1,8 @@
+import { QueryObserver } from '@tanstack/react-query'
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { queryClient } from '../data/queryClient'
+import { qkPult } from '../data/queryKeys'
 import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
@@ -36,6 +39,32 @@ test('somebody else in the terminal is not disturbed before the person joins', (
   press('Join')
   expect(fakeSockets[0]?.url.search).toContain('&sid=s&attach=1&')
   expect(screen.queryByText('Someone is in this session')).toBeNull()
+})
+
+test('the phone itself is not taken for somebody who is in the terminal that it has just left', async () => {
+  const readList = jest.fn(async () => [])
+  const queryKey = qkPult.shells('a', 'shop')
+  const list = new QueryObserver(queryClient, { queryKey, queryFn: readList })
+  const stopList = list.subscribe(() => {})
+  const isWarned = () => {
+    openTerminal({ node: 'a', ws: 'shop', sid: 's', attached: '1' })
+    const warned = screen.queryByText('Someone is in this session') !== null
+    screen.unmount()
+    return warned
+  }
+  openTerminal({ node: 'a', ws: 'shop' })
+  connect()
+  await act(() => jest.advanceTimersByTimeAsync(1000))
+  screen.unmount()
+  expect(isWarned()).toBe(false)
+
+  // The list is read once the socket has closed, and counts only others from then on.
+  readList.mockClear()
+  for (const far of fakeSockets) far.drop(1000)
+  await jest.advanceTimersByTimeAsync(1000)
+  expect(readList).toHaveBeenCalled()
+  expect(isWarned()).toBe(true)
+  stopList()
 })
 
 test('what is typed, tapped and inserted reaches the terminal, and its output the screen', () => {

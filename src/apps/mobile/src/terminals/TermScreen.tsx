@@ -19,12 +19,19 @@ import { randomId } from '../platform/random'
 import { openSocket } from '../platform/streams/socket'
 import { useSession } from '../session/sessionStore'
 import { KeyPanel } from './KeyPanel'
+import { createPresence, wasHere } from './presence'
 import { SignedOutStrip, StatusStrip, StripRoom, WatchingStrip } from './strips'
 import { type LineHandle, TermView } from './TermView'
 import { createTerminalSession, initialTerminal, type TermCommand } from './terminalSession'
 
 const useParams = () => useRouteParams('node', 'ws', 'cmd', 'sid', 'attached', 'resume', 'draft')
 type Params = ReturnType<typeof useParams>
+
+/** The lists that lead here, which tell whether somebody is in a terminal. */
+function readListsAgain(node: string, ws: string): void {
+  for (const queryKey of [qkPult.shells(node, ws), qkThreads.list(node)])
+    void queryClient.invalidateQueries({ queryKey })
+}
 
 /** The live terminal that the route names. */
 export function TermScreen() {
@@ -40,22 +47,37 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
   const cmd: TermCommand = word === 'claude' || word === 'codex' ? word : 'shell'
 
   const [state, show] = useState(() => initialTerminal(sid))
-  const [session] = useState(() =>
-    createTerminalSession(
+  const [session] = useState(() => {
+    const presence = createPresence()
+    return createTerminalSession(
       { cmd, sid, resume },
       {
-        open: (plan, handlers) => openSocket(termSocketUrl(node, ws, cmd, plan), handlers),
+        open: (plan, handlers) =>
+          openSocket(termSocketUrl(node, ws, cmd, plan), {
+            ...handlers,
+            onClose(code, reason) {
+              handlers.onClose?.(code, reason)
+              // Only now does the machine know that the phone has left.
+              presence.leave()
+              readListsAgain(node, ws)
+            },
+          }),
         newThreadId: randomId,
         after(ms, run) {
           const timer = setTimeout(run, ms)
           return () => clearTimeout(timer)
         },
       },
-      show,
-    ),
-  )
+      (next) => {
+        presence.enter(next.sid)
+        show(next)
+      },
+    )
+  })
   const { status } = useSession()
-  const [isCleared, setIsCleared] = useState(attached !== '1')
+  const [isCleared, setIsCleared] = useState(
+    () => attached !== '1' || wasHere(sid, queryClient.getQueryState(qkPult.shells(node, ws))?.dataUpdatedAt),
+  )
   // After a sign-out without a network the cookie is still good, and a socket would carry it.
   const mayDial = isCleared && status === 'signedIn'
   useEffect(() => {
@@ -64,17 +86,9 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
     return session.hangUp
   }, [session, mayDial, node])
 
-  // The lists that lead here are read again when the terminal has opened, when it has ended and when it is left.
-  const hasEnded = state.status === 'closed'
   useEffect(() => {
-    if (!state.sid && !hasEnded) return
-    const readListsAgain = () => {
-      for (const queryKey of [qkPult.shells(node, ws), qkThreads.list(node)])
-        void queryClient.invalidateQueries({ queryKey })
-    }
-    readListsAgain()
-    return readListsAgain
-  }, [node, ws, state.sid, hasEnded])
+    if (state.sid) readListsAgain(node, ws)
+  }, [node, ws, state.sid])
 
   const conversation = resume && resume !== 'last' ? resume : state.threadId
   const openChat = () =>
