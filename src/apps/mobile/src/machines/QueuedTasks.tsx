@@ -42,7 +42,7 @@ export function QueuedTasks({ id }: { id: string }) {
 const styles = StyleSheet.create({
   section: { gap: 6, paddingVertical: 4 },
   task: { flexDirection: 'row', alignItems: 'center', gap: 12 },
-  fill: { flex: 1 },
+  fill: { flex: 1, minWidth: 0 },
   cancel: { minHeight: 32, justifyContent: 'center' },
   dimmed: { opacity: 0.5 },
 })

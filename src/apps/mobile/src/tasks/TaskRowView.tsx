@@ -57,7 +57,7 @@ export function TaskRowView({ task, onPress }: { task: TaskRow; onPress: () => v
 const styles = StyleSheet.create({
   row: { padding: 14, borderWidth: 1, borderRadius: 16, gap: 7 },
   line: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
-  title: { flex: 1 },
+  title: { flex: 1, minWidth: 0 },
   facts: { flex: 1, flexDirection: 'row' },
   place: { flexShrink: 1 },
   when: { flexShrink: 0 },
