@@ -4,6 +4,7 @@ import { useChatStore } from '../chat/chatStore'
 import type { TurnElement } from '../chat/chatTurns'
 import { useChatExecution } from '../chatTarget/chatExecution'
 import { handPrompt } from '../controls/frame/promptHandoff'
+import { queryClient } from '../data/queryClient'
 import { type PickedMedia, pickMedia } from '../platform/media/pickers'
 import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
@@ -187,6 +188,22 @@ test('machines that could not be listed are not taken for none', async () => {
   fakeService.on('/api/nodes', { body: { devices: [] } })
   await press('Try again')
   await screen.findByText(/^No machine is paired yet/)
+})
+
+test('a question that is being answered stays when something more pressing comes', async () => {
+  const question = { id: 'q', subject: 'How much?' }
+  const step = { id: 's', subject: 'Sign in', step: { href: 'https://bank.example', gate: 'identity' } }
+  const card = (subject: string) => screen.queryByLabelText(subject) !== null
+  const ask = async (...asks: object[]) => {
+    fakeService.on('/api/ask?status=open', { body: { asks } })
+    await act(() => queryClient.refetchQueries())
+  }
+  await ask(question)
+  fireEvent(screen.getByPlaceholderText('Answer in your own words'), 'focus')
+  await ask(question, step)
+  expect([card('How much?'), card('Sign in')]).toEqual([true, false])
+  await ask(step)
+  expect(card('Sign in')).toBe(true)
 })
 
 test('signing out leaves an empty chat that asks to sign in', async () => {

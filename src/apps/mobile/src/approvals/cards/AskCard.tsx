@@ -34,10 +34,12 @@ interface AskCardProps {
   compact?: boolean
   /** Opens the full card. */
   onReview?: () => void
+  /** The person begins to write an answer. */
+  onWrite?: () => void
 }
 
 /** A question of an agent, a gateway action, or a step that only the person can do. */
-export function AskCard({ ask, onVerdict, busy, spotlight, compact, onReview }: AskCardProps) {
+export function AskCard({ ask, onVerdict, busy, spotlight, compact, onReview, onWrite }: AskCardProps) {
   const t = useT()
   const [words, setWords] = useWords(ask.id)
   const { step, origin } = ask
@@ -90,6 +92,7 @@ export function AskCard({ ask, onVerdict, busy, spotlight, compact, onReview }: 
         short
         value={words}
         onChangeText={setWords}
+        onFocus={onWrite}
         maxLength={WORDS_MAX}
         placeholder={t(commentOnly(ask) ? 'ht.askCommentPh' : 'ht.askWordsPh')}
       />

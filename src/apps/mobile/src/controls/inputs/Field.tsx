@@ -27,6 +27,7 @@ interface FieldProps
     | 'selectTextOnFocus'
     | 'blurOnSubmit'
     | 'testID'
+    | 'onFocus'
   > {
   value: string
   onChangeText: (text: string) => void
@@ -76,6 +77,7 @@ export function Field({
   minHeight,
   maxHeight,
   onSubmit,
+  onFocus,
   inputRef,
   style,
   ...input
@@ -111,7 +113,10 @@ export function Field({
           placeholder={placeholder}
           multiline={multiline}
           onSubmitEditing={onSubmit && (() => onSubmit())}
-          onFocus={() => setFocused(true)}
+          onFocus={(event) => {
+            setFocused(true)
+            onFocus?.(event)
+          }}
           onBlur={() => setFocused(false)}
           autoComplete={FILLS[input.textContentType ?? '']}
           aria-label={label || name || placeholder || undefined}

@@ -1,4 +1,5 @@
-import { router } from 'expo-router'
+import { router, useFocusEffect } from 'expo-router'
+import { useCallback, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { AskCard } from '../../approvals/cards/AskCard'
 import { GateCard } from '../../approvals/cards/GateCard'
@@ -28,7 +29,11 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
   const lang = useLang()
   const { state, live, people, now } = useOneFeed()
   const { items, offline } = useBlade()
-  const [first, second] = items
+  // What is being answered stays, also when something more pressing comes.
+  const [answering, setAnswering] = useState('')
+  useFocusEffect(useCallback(() => () => setAnswering(''), []))
+  const first = items.find(({ id }) => id === answering) ?? items[0]
+  const second = items.find((item) => item !== first)
   const verdicts = useVerdicts(offline, onToast)
   const inPlace = useInPlace(first ? [first.id] : [])
   const rows = first ? withoutFirstApproval(live, second ? subjectOf(second) : null) : live
@@ -72,6 +77,7 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
               key={first.id}
               item={first}
               verdicts={{ ...verdicts, busy: verdicts.busy || !inPlace }}
+              onWrite={() => setAnswering(first.id)}
             />
           </View>
         </>
@@ -96,7 +102,13 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
   )
 }
 
-function Approval({ item, verdicts }: { item: BladeItem; verdicts: ReturnType<typeof useVerdicts> }) {
+interface ApprovalProps {
+  item: BladeItem
+  verdicts: ReturnType<typeof useVerdicts>
+  onWrite: () => void
+}
+
+function Approval({ item, verdicts, onWrite }: ApprovalProps) {
   const { answerAsk, answerGate, renewGate, busy } = verdicts
   if (item.kind === 'ask') {
     const { ask } = item
@@ -106,6 +118,7 @@ function Approval({ item, verdicts }: { item: BladeItem; verdicts: ReturnType<ty
         ask={ask}
         busy={busy}
         onVerdict={(verdict) => answerAsk(ask, verdict)}
+        onWrite={onWrite}
         onReview={() => router.push(links.approvals({ ask: ask.id }))}
       />
     )
