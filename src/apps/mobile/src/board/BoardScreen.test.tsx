@@ -120,6 +120,16 @@ test('a move keeps what somebody else has written on the card since the board wa
   ])
 })
 
+test('a card stands in its new column while the move is on its way, and goes back when it is refused', async () => {
+  const answer = fakeService.hold(PUT)
+  draw(<BoardScreen />)
+  fireEvent.press(await screen.findByText('Tea'))
+  fireEvent.press(screen.getByText('Done'))
+  await screen.findByText('Done · 2')
+  answer({ status: 500 })
+  await screen.findByText('Done · 1')
+})
+
 test('a card that was archived elsewhere is not moved', async () => {
   draw(<BoardScreen />)
   fireEvent.press(await screen.findByText('Tea'))

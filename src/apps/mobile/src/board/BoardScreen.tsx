@@ -1,5 +1,5 @@
 import './boardHost'
-import { type BoardCard, type BoardColumn, isLive } from '@corvane/core/board/cards'
+import type { BoardCard, BoardColumn } from '@corvane/core/board/cards'
 import { BoardRefused } from '@corvane/core/board/failures'
 import { or, record, text } from '@corvane/core/read'
 import { useState } from 'react'
@@ -27,7 +27,7 @@ export function BoardScreen() {
 function OwnBoard() {
   const signedIn = useSessionStore((session) => session.status === 'signedIn')
   const state = useBoard({ enabled: signedIn })
-  const { board, columns, cards, move, create } = state
+  const { board, columns, move, create } = state
   const toast = useToast({ showMs: TOAST_MS, dismissible: true })
   const [columnId, setColumnId] = useState<string | null>(null)
   const [cardId, setCardId] = useState<string | null>(null)
@@ -35,7 +35,7 @@ function OwnBoard() {
   const [draft, setDraft] = useTyped('new card', NO_DRAFT, cardDraft)
 
   const column = columns.find(({ id }) => id === columnId) ?? columns[0]
-  const opened = cards.data?.find((card) => card.id === cardId && isLive(card))
+  const opened = state.cardById(cardId)
   const warn = (message: string) => toast.show(message, 'warn', 'stop')
 
   function moveCard(card: BoardCard, to: BoardColumn) {

@@ -2,7 +2,7 @@ import { type BoardCard, isLive, readCard } from '@corvane/core/board/cards'
 import { fetchBoardTree, fetchCards, type PutResult, putCard } from '@corvane/core/board/client'
 import { BoardRefused, classifyBoardError } from '@corvane/core/board/failures'
 import type { Transport } from '@corvane/core/bridge'
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useMutation, useMutationState, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useIsFocused } from 'expo-router'
 import { useRef } from 'react'
 import { http } from '../platform/http'
@@ -21,6 +21,13 @@ export const qkBoard = {
 
 const TREE_FRESH_MS = 15_000
 const CHECK_MS = 8000
+
+const MOVING = ['board', 'move']
+
+interface Move {
+  card: BoardCard
+  toColumnId: string
+}
 
 interface NewCard {
   columnId: string
@@ -137,7 +144,8 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
   }
 
   const move = useMutation({
-    mutationFn: async ({ card, toColumnId }: { card: BoardCard; toColumnId: string }) => {
+    mutationKey: MOVING,
+    mutationFn: async ({ card, toColumnId }: Move) => {
       const newest = await readNewest(card)
       if (!isLive(newest)) return { stale: true as const, winner: newest }
       return put(movedTo(newest, toColumnId, endOf(card.boardId, toColumnId)))
@@ -159,12 +167,26 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
     onSettled: () => readAgain(boardId),
   })
 
+  // On a slow network a move takes seconds: the card stands in its new column already, and goes back if it is refused.
+  const moving = useMutationState({
+    filters: { mutationKey: MOVING, status: 'pending' },
+    select: ({ state }) => state.variables as Move,
+  })
+  const shown = moving.reduce(
+    (all, { card, toColumnId }) =>
+      all.map((one) =>
+        one.id === card.id ? { ...one, columnId: toColumnId, ord: ordAtEnd(all, toColumnId) } : one,
+      ),
+    cards.data ?? [],
+  )
+
   return {
     tree,
     cards,
     board,
     columns: columnsOf(tree.data, boardId),
-    cardsOf: (columnId: string) => cardsIn(cards.data ?? [], columnId),
+    cardsOf: (columnId: string) => cardsIn(shown, columnId),
+    cardById: (id: string | null) => shown.find((card) => card.id === id && isLive(card)),
     gate: classifyBoardError(tree.error ?? cards.error),
     refreshing: tree.isRefetching || cards.isRefetching,
     refresh: async () => void (await Promise.all([tree.refetch(), board && cards.refetch()])),
