@@ -20,7 +20,7 @@ const useCopy = defineCopy({
   ru: {
     turningOn: 'включаю…',
     turningOff: 'выключаю…',
-    failed: 'не удалось включить · нажми, чтобы повторить',
+    failed: 'не удалось · нажми, чтобы повторить',
   },
 })
 

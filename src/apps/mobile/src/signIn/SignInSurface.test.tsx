@@ -1,6 +1,7 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
+import { signInAs } from '../testing/fakePerson'
 import { fakeService, type ServiceRequest } from '../testing/fakeService'
 import { fakeSecureStore } from '../testing/fakeStores'
 import { SignInSurface } from './SignInSurface'
@@ -216,6 +217,37 @@ describe('a step that gets no answer leaves the form usable, and says so', () =>
     await pass(30_000)
     expect(isInert(button)).toBeFalsy()
     screen.getByText('That did not work. Please try again.')
+  })
+})
+
+describe('an answer that comes after the form was left', () => {
+  const leaveWhile = async (path: string, button: string) => {
+    const answer = fakeService.hold(path)
+    press(button)
+    await act(async () => undefined)
+    screen.unmount()
+    return answer
+  }
+
+  test('does not take the place of whoever has signed in by a QR code since', async () => {
+    await open()
+    type('Your email', 'anna@example.com')
+    press('Continue')
+    await screen.findByLabelText('Email code')
+    type('Email code', '123456')
+    const answer = await leaveWhile('/sign-in/email-otp', 'Continue')
+    signInAs({ email: 'boris@example.com', mode: 'token', token: 'his' })
+    answer({ body: {} })
+    await waitFor(() => expect(asked('sign-out')).toHaveLength(1))
+    expect(useSessionStore.getState()).toMatchObject({ email: 'boris@example.com', token: 'his' })
+  })
+
+  test('opens no web page', async () => {
+    await open()
+    const answer = await leaveWhile('/handoff/start', 'Apple')
+    answer({ body: { deviceCode: 'secret', userCode: 'BCDF-2346' } })
+    await act(async () => undefined)
+    expect(mockOpened).toEqual([])
   })
 })
 

@@ -93,8 +93,11 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
   const loadSpaces = async () => update({ spaces: await client.organizations(true) })
 
   async function finish(session: StoredSession): Promise<void> {
-    if (session.mode !== 'cookie' || !form.team) return enter(session)
-    if (!isShown.current) return dropUnusedCookie(appBaseUrl)
+    const needsChoice = session.mode === 'cookie' && form.team
+    const isSignedIn = useSessionStore.getState().status === 'signedIn'
+    // Whoever has left this screen can choose nothing here, and may have signed in another way since, as by a QR code.
+    if (!isShown.current && (needsChoice || isSignedIn)) return dropUnusedCookie(appBaseUrl)
+    if (!needsChoice) return enter(session)
     isChoosing.current = true
     update({ pending: session, spaces: null })
     await loadSpaces()
@@ -172,7 +175,11 @@ export function useSignInFlow(appBaseUrl: string, onDone: () => void) {
       void step(async () => {
         const start = client.startHandoff()
         const origin = appBaseUrl || SOCIAL_AUTH_ORIGIN
-        await openOutside(start.then(({ userCode }) => socialHandoffUrl(userCode, provider, origin)))
+        const page = start.then(({ userCode }) => {
+          if (!isShown.current) throw new Error('the sign-in was left')
+          return socialHandoffUrl(userCode, provider, origin)
+        })
+        await openOutside(page)
         update({ handoff: await start, way: 'code' })
       }),
     continueWithApple: (identityToken: string, nonce: string) =>
