@@ -8,6 +8,7 @@ import type { DataPort } from './port/dataPort'
 import {
   useApproveNode,
   useDropNodeTask,
+  useForgetNode,
   useNodeHealth,
   useNodePlace,
   useNodePresence,
@@ -69,6 +70,28 @@ test('approving a machine makes everything known of it stale; a refused wake tou
   await act(() => result.current.approve.mutateAsync('a'))
   expect(touched.map(isStale)).toEqual([true, true, true])
   expect(isStale(untouched)).toBe(false)
+})
+
+test('a machine is being forgotten until the list no longer has it, and does not ask for itself before', async () => {
+  let answer = (_: { devices: (typeof machine)[]; elsewhere: [] }) => {}
+  const list = jest.fn(() => new Promise<Parameters<typeof answer>[0]>((resolve) => (answer = resolve)))
+  const tasks = jest.fn(async () => [])
+  serve({ list, tasks, forget: async () => {} })
+  const { result } = drawHook(() => ({
+    shown: useNodes(),
+    tasks: useNodeTasks('a'),
+    forget: useForgetNode(),
+  }))
+  await act(async () => answer({ devices: [machine], elsewhere: [] }))
+  await waitFor(() => expect(result.current.tasks.isSuccess).toBe(true))
+
+  act(() => result.current.forget.mutate('a'))
+  await waitFor(() => expect(list).toHaveBeenCalledTimes(2))
+  expect(result.current.forget.isPending).toBe(true)
+  expect(tasks).toHaveBeenCalledTimes(1)
+  await act(async () => answer({ devices: [], elsewhere: [] }))
+  await waitFor(() => expect(result.current.forget.isSuccess).toBe(true))
+  expect(result.current.shown.data).toEqual([])
 })
 
 test('a machine is selected when the selected one is gone', async () => {
