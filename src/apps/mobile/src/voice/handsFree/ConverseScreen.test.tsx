@@ -34,6 +34,9 @@ async function press(name: string) {
   await pass()
 }
 
+/** What has just changed its place takes no press. */
+const MOMENT_MS = 400
+
 async function talk(reply: Reply) {
   fakeService.on(TURN, reply)
   fakeAudio.metering = -20
@@ -93,9 +96,20 @@ test('silence is dropped unsent; "Done" sends however little was said', async ()
   await pass(100)
   expect(fakeService.sent(TURN)).toEqual([])
   expect([...fakeAudio.files.keys()]).toEqual(['file:///cache/recording-2.m4a'])
+  await pass(MOMENT_MS)
   await press('Done')
   await pass(100)
   expect(fakeService.sent(TURN)).toHaveLength(1)
+})
+
+test('a tap on "Done" as the turn ends by itself does not stop the conversation', async () => {
+  await start()
+  await talk(answer(HEARD, say(0, 'One.'), { t: 'done' }))
+  await press('Stop')
+  screen.getByText('BOKO is talking')
+  await pass(MOMENT_MS)
+  await press('Stop')
+  screen.getByText('Start talking')
 })
 
 test.each<[Reply, string, number]>([
@@ -160,7 +174,13 @@ test('a recorder that breaks stops the loop', async () => {
 })
 
 describe.each([
-  ['"Stop"', () => fireEvent.press(screen.getByLabelText('Stop'))],
+  [
+    '"Stop"',
+    async () => {
+      await pass(MOMENT_MS)
+      await press('Stop')
+    },
+  ],
   ['closing the screen', () => screen.unmount()],
   ['another screen over it', () => act(() => setRoute({ focused: false }))],
   ['another sound', () => act(() => takeAudioFocus(() => undefined))],
@@ -169,7 +189,7 @@ describe.each([
   test.each(['listening', 'answering'])('while %s leaves nothing behind', async (when) => {
     await start()
     if (when === 'answering') await talk(answer(HEARD, say(0, 'One.'), say(1, 'Two.'), { t: 'done' }))
-    leave()
+    await leave()
     await pass(1000)
     await hearOut()
     expect(fakeAudio.recorders).toMatchObject([{ holdsMicrophone: false }])

@@ -5,6 +5,7 @@ import { Button } from '../../controls/Button'
 import { Chip } from '../../controls/Chip'
 import { Screen } from '../../controls/frame/Screen'
 import { Caption, Txt } from '../../controls/Txt'
+import { useInPlace } from '../../controls/useInPlace'
 import { useT } from '../../languages/useT'
 import { Buddy } from '../../mascot/Buddy'
 import { useSession } from '../../session/sessionStore'
@@ -49,6 +50,8 @@ export function ConverseScreen() {
   const counter = t('converse.counter', { p: counts.phone, c: counts.cloud, k: counts.canned })
   const lane = localReady ? 'converse.localModel' : 'converse.cloudModel'
   const isIdle = phase === 'idle'
+  // "Stop" grows to where "Done" was: a tap on that as the turn ends by itself would end the conversation.
+  const inPlace = useInPlace([isIdle ? 'start' : phase === 'listening' ? 'done' : 'stop'])
 
   const stage = (
     <View style={[styles.stage, !isTall && styles.lowStage, { paddingHorizontal: gutter }]}>
@@ -81,7 +84,13 @@ export function ConverseScreen() {
       </Caption>
       <View style={styles.buttons}>
         {phase === 'listening' && (
-          <Button variant="ghost" icon="check" label={t('listen.done')} onPress={cut} style={styles.button} />
+          <Button
+            variant="ghost"
+            icon="check"
+            label={t('listen.done')}
+            onPress={inPlace ? cut : undefined}
+            style={styles.button}
+          />
         )}
         {/* One button for both, so that the focus stays on it. */}
         <Button
@@ -90,7 +99,7 @@ export function ConverseScreen() {
           icon={isIdle ? 'mic' : 'stop'}
           label={t(isIdle ? 'converse.start' : 'converse.stop')}
           disabled={isIdle && !isSignedIn}
-          onPress={isIdle ? start : stop}
+          onPress={inPlace ? (isIdle ? start : stop) : undefined}
           style={styles.button}
         />
       </View>

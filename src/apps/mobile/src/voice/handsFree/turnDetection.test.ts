@@ -1,3 +1,4 @@
+import { processorMs } from '@corvane/core/processorMs'
 import { countWords, intonationOf } from './intonation'
 import { speakable, takeSentences } from './sentences'
 import { meteringToLevel, turnHasSpeech, turnStart, turnStep } from './turnDetection'
@@ -59,7 +60,7 @@ test.each([
 ])('%j is read aloud as %j', (text, spoken) => expect(speakable(text)).toBe(spoken))
 
 test('an answer that goes astray into marks is read at once', () => {
-  const started = performance.now()
+  const started = processorMs()
   expect(takeSentences(`${'!'.repeat(50_000)}a`).sentences).toEqual([])
-  expect(performance.now() - started).toBeLessThan(1000)
+  expect(processorMs() - started).toBeLessThan(1000)
 })
