@@ -59,6 +59,6 @@ export function CardSheet({ card, columns, onMove, onClose }: CardSheetProps) {
 
 const styles = StyleSheet.create({
   tags: { flexDirection: 'row', flexWrap: 'wrap', gap: 6 },
-  tag: { borderWidth: 1, borderRadius: 14, paddingHorizontal: 11, paddingVertical: 5 },
+  tag: { maxWidth: '100%', borderWidth: 1, borderRadius: 14, paddingHorizontal: 11, paddingVertical: 5 },
   caption: { marginTop: 8, letterSpacing: 0.6 },
 })

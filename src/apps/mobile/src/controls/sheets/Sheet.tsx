@@ -89,6 +89,6 @@ const styles = StyleSheet.create({
   },
   handle: { width: 40, height: 5, borderRadius: 3, alignSelf: 'center', marginTop: 4, marginBottom: 12 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, marginBottom: 14 },
-  title: { flex: 1, letterSpacing: -0.18 },
+  title: { flex: 1, minWidth: 0, letterSpacing: -0.18 },
   content: { flexShrink: 1, paddingBottom: 30 },
 })
