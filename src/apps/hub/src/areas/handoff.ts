@@ -116,7 +116,12 @@ export function handoff(hub: Hub) {
         try {
           if (form.has('otp')) {
             const session = acceptCode(hub, email, form.get('otp') ?? '', call)
-            return linkPage(hub, call, form, { session, cookie: sessionCookie(hub, session) })
+            const cookie = sessionCookie(hub, session)
+            if (form.get('next') !== 'phone') return linkPage(hub, call, form, { session, cookie })
+            return new Response(null, {
+              status: 303,
+              headers: { location: '/link/phone', 'set-cookie': cookie },
+            })
           }
           if (form.has('email')) {
             sendCode(hub, email, call)
@@ -165,7 +170,7 @@ function linkPage(
   const provider = PROVIDERS.get(fields.get('provider') ?? '')
   const title = provider ? `Continue with ${provider}` : 'Connect a phone'
   const found = state.session ?? hub.findCredential(call)
-  const kept = hidden({ provider: fields.get('provider') ?? '' })
+  const kept = hidden({ provider: fields.get('provider') ?? '', next: fields.get('next') ?? '' })
   const problem = alert(state.problem ? wordsFor(state.problem) : '')
   const options = { status: state.problem?.status ?? 200, cookie: state.cookie }
   if (found?.kind === 'session') {

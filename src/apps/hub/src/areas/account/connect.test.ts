@@ -98,6 +98,25 @@ test("the page that connects a phone never fills in a link's code, and says what
   expect(text + (await hub.ask(path)).text).not.toContain(userCode)
 })
 
+test('whoever signs in to show a code to a phone comes to that code', async () => {
+  const email = 'shows@corvane.example'
+  const { headers } = await hub.ask('/link/phone')
+  const { text } = await hub.ask(String(headers.location))
+  const next = /name="next" value="(\w+)"/.exec(text)![1]!
+  const fill = (fields: Record<string, string>) =>
+    fetch(`${hub.url}/link`, {
+      method: 'POST',
+      body: new URLSearchParams({ next, email, ...fields }),
+      redirect: 'manual',
+    })
+  await fill({})
+  const signedIn = await fill({ otp: (await hub.control(email).lastCode())! })
+  const cookie = signedIn.headers.get('set-cookie')!
+  expect((await hub.ask(signedIn.headers.get('location')!, { headers: { cookie } })).text).toContain(
+    'QR code',
+  )
+})
+
 test('this computer can be reached from every workspace', async () => {
   const control = hub.control('everywhere@corvane.example')
   for (const workspace of [undefined, 'Northlight Studio', 'Harbour Garden']) {

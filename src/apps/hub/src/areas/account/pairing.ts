@@ -73,7 +73,7 @@ export function pairing(hub: Hub) {
       'GET /link/phone': (call) => {
         const found = hub.findCredential(call)
         if (found?.kind !== 'session') {
-          return new Response(null, { status: 302, headers: { location: '/link' } })
+          return new Response(null, { status: 302, headers: { location: '/link?next=phone' } })
         }
         const { code, link } = makeLink(found.world, found.person, found.spaceId)
         return page(
