@@ -1,4 +1,4 @@
-import { hashKey, type QueryKey, useMutation } from '@tanstack/react-query'
+import { type QueryKey, useMutation } from '@tanstack/react-query'
 import { mayHaveArrived } from '../service/failure'
 import { queryClient } from './queryClient'
 import { useRowMutation } from './useRowMutation'
@@ -19,12 +19,13 @@ export const useChange = <Variable, Result>(change: Change<Variable, Result>, to
     },
   })
 
-/** Asks for the lists themselves, and then for what hangs below them: a row that has gone need not ask any more. */
-async function askListsFirst(lists: QueryKey[]): Promise<void> {
-  await Promise.all(lists.map((queryKey) => queryClient.invalidateQueries({ queryKey, exact: true })))
-  const read = new Set(lists.map(hashKey))
-  for (const queryKey of lists)
-    void queryClient.invalidateQueries({ queryKey, predicate: ({ queryHash }) => !read.has(queryHash) })
+/** Asks for lists anew, and then for what hangs below them: a row that has gone need not ask any more. */
+export async function askListsFirst(lists: QueryKey[]): Promise<void> {
+  for (const queryKey of lists) void queryClient.invalidateQueries({ queryKey, refetchType: 'none' })
+  await Promise.all(
+    lists.map((queryKey) => queryClient.refetchQueries({ queryKey, exact: true, type: 'active' })),
+  )
+  for (const queryKey of lists) void queryClient.refetchQueries({ queryKey, stale: true, type: 'active' })
 }
 
 /**

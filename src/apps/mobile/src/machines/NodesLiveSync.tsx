@@ -1,12 +1,12 @@
 import { useEffect } from 'react'
 import { getDataPort } from '../data/port/currentPort'
-import { queryClient } from '../data/queryClient'
 import { qk } from '../data/queryKeys'
+import { askListsFirst } from '../data/useChange'
 import { useOwnerScope } from '../session/ownerScope'
 import { useSessionStore } from '../session/sessionStore'
 
 /** Everything that is known of machines, their health included, begins with this key. */
-const readMachinesAgain = () => void queryClient.invalidateQueries({ queryKey: qk.nodes })
+const readMachinesAgain = () => void askListsFirst([qk.nodes])
 
 /** Follows the service's machine events while somebody is signed in, so that every screen shows them at once. */
 export function NodesLiveSync() {
