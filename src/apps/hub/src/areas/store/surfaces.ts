@@ -10,7 +10,12 @@ const SHARED: Omit<Surface, 'id'>[] = [
     name: 'Tea room shift',
     icon: 'form',
     layout: [
-      { kind: 'text', props: { text: 'Before the doors open. The local hub made this surface up.' } },
+      {
+        kind: 'text',
+        props: {
+          text: 'Before the doors open. The local hub made this surface up, with one part of a kind that no app knows.',
+        },
+      },
       // A kind that the app does not know, as from a newer author.
       { kind: 'poll', props: { question: 'Which tea is the tea of the day?' } },
       { kind: 'button', props: { label: 'Open the todo list', href: '/todo' } },

@@ -87,6 +87,7 @@ test("a chat is answered by the person's last message, in its language", async (
   expect(await follow((await start(chat('Please ask me'), order)).id)).toContain(
     'Should the evening discount',
   )
+  expect(await follow((await start(chat('Спроси меня'), order)).id)).toContain('Вечерняя скидка')
 })
 
 test('a run fails when told to, and one that is stopped ends its stream', async () => {

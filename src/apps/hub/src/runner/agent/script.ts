@@ -21,9 +21,24 @@ export interface Script {
 const think = (text: string): Step => ({ do: 'think', text })
 const say = (text: string): Step => ({ do: 'say', text })
 
-const PLAYED = {
-  en: 'I am a played agent of the local hub: I follow a script, whatever I am asked. Write "fail", "ask" or "slowly" to see me fail, ask a question or keep working.',
-  ru: 'Я разыгранный агент локального хаба: что бы ты ни спросил, я иду по сценарию. Напиши «ошибись», «спроси» или «медленно», и я упаду с ошибкой, задам вопрос или буду работать долго.',
+/** What it says to the person, in the language in which they asked. */
+const SAYS = {
+  en: {
+    played:
+      'I am a played agent of the local hub: I follow a script, whatever I am asked. Write "fail", "ask" or "slowly" to see me fail, ask a question or keep working.',
+    goesOn: 'I pick up where I left off.',
+    asks: 'Should the evening discount hold for half portions too?',
+    fails: 'The played agent failed, as it was asked to.',
+    done: '**Half portions of jam** are on the menu, on a branch of the example project:\n\n- `halfJam` costs 0.80\n- the receipts print as before',
+  },
+  ru: {
+    played:
+      'Я разыгранный агент локального хаба: что бы ты ни спросил, я иду по сценарию. Напиши «ошибись», «спроси» или «медленно», и я упаду с ошибкой, задам вопрос или буду работать долго.',
+    goesOn: 'Продолжаю с того же места.',
+    asks: 'Вечерняя скидка действует и на половину порции?',
+    fails: 'Разыгранный агент упал с ошибкой, как его и просили.',
+    done: '**Половина порции варенья** теперь в меню, в отдельной ветке проекта-примера:\n\n- `halfJam` стоит 0.80\n- чеки печатаются как прежде',
+  },
 }
 
 const READ_MENU: Step = {
@@ -54,21 +69,19 @@ const PRINT: Step = {
   result: 'Table 1\nTotal                        11.50',
 }
 
+const saysTo = (words: string) => (/[а-яё]/i.test(words) ? SAYS.ru : SAYS.en)
+
 /** The person's words choose how the play ends. */
 function withEnding(words: string, work: Step[], summary: string): Script {
+  const { asks, fails } = saysTo(words)
   if (/\bfail|ошибись/i.test(words)) {
-    const error = 'The played agent failed, as it was asked to.'
     const test: Step = { do: 'run', command: 'npm test', result: 'Error: 1 of 4 tests failed', failed: true }
-    return { steps: [...work, test, { do: 'fail', error }] }
+    return { steps: [...work, test, { do: 'fail', error: fails }] }
   }
-  if (/\bask\b|спроси/i.test(words)) {
-    return { steps: [...work, say('Should the evening discount hold for half portions too?')], asks: true }
-  }
+  if (/\bask\b|спроси/i.test(words)) return { steps: [...work, say(asks)], asks: true }
   const wait: Step[] = /\bslowly\b|медленно/i.test(words) ? [{ do: 'linger' }] : []
   return { steps: [...work, ...wait, say(summary)] }
 }
-
-const playedIn = (words: string) => (/[а-яё]/i.test(words) ? PLAYED.ru : PLAYED.en)
 
 /** The person's last message in a chat, which comes with the talk before it and ends with an order of the app. */
 const CHAT_MESSAGE = /^(?:[\s\S]*\n\n)?Human: ([\s\S]*)\n\n/
@@ -79,18 +92,17 @@ const lastWords = (instruction: string) =>
 
 export function taskScript(instruction: string, isFollowUp: boolean): Script {
   const words = lastWords(instruction)
+  const { played, goesOn, done } = saysTo(words)
   const work = isFollowUp
-    ? [say('I pick up where I left off.'), ADD_HALF_JAM, TICK_README, PRINT]
-    : [think('The prices stand in the menu.'), say(playedIn(words)), READ_MENU, ADD_HALF_JAM, PRINT]
-  const summary =
-    '**Half portions of jam** are on the menu, on a branch of the example project:\n\n- `halfJam` costs 0.80\n- the receipts print as before'
-  return withEnding(words, work, summary)
+    ? [say(goesOn), ADD_HALF_JAM, TICK_README, PRINT]
+    : [think('The prices stand in the menu.'), say(played), READ_MENU, ADD_HALF_JAM, PRINT]
+  return withEnding(words, work, done)
 }
 
 /** An answer that changes nothing: a turn of a session, or of the chat. */
 export function answerScript(instruction: string): Script {
   const words = lastWords(instruction)
-  return withEnding(words, [think('A look at the menu first.'), READ_MENU], playedIn(words))
+  return withEnding(words, [think('A look at the menu first.'), READ_MENU], saysTo(words).played)
 }
 
 /** A block graph for one unit of the import map. */
