@@ -1,8 +1,4 @@
-/** The processor time of this process in milliseconds: what else the computer does has no part in it. */
-export function processorMs() {
-  const { user, system } = process.cpuUsage()
-  return (user + system) / 1000
-}
+import { processorMs } from '../../src/packages/core/src/processorMs.ts'
 
 /** What the work gave, how long it took, and the longest that it kept a timer waiting, in processor time. */
 export async function timed(work) {

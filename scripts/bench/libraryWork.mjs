@@ -8,8 +8,9 @@ import { bm25Search, tokenize } from '../../src/apps/mobile/src/knowledge/rankin
 import { chunkSectionsSteps } from '../../src/apps/mobile/src/knowledge/text/chunks.ts'
 import { wordIndexSteps } from '../../src/apps/mobile/src/knowledge/wordIndex.ts'
 import { eachInSlices, inSlices } from '../../src/apps/mobile/src/platform/slices.ts'
+import { processorMs } from '../../src/packages/core/src/processorMs.ts'
 import { aimed } from './aim.mjs'
-import { processorMs, timed } from './heldLoop.mjs'
+import { timed } from './heldLoop.mjs'
 
 const PASSAGES = 10_000
 const CHAPTERS = 100

@@ -3,8 +3,8 @@ import headless from '@xterm/headless'
 // The phone's decoder is a script.
 import { TextDecoder } from '../../node_modules/expo/src/winter/TextDecoder.ts'
 import { OutputBlocks } from '../../src/apps/mobile/src/terminals/outputBlocks.ts'
+import { processorMs } from '../../src/packages/core/src/processorMs.ts'
 import { aimed } from './aim.mjs'
-import { processorMs } from './heldLoop.mjs'
 
 globalThis.TextDecoder = TextDecoder
 

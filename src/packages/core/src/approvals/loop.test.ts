@@ -1,3 +1,4 @@
+import { processorMs } from '../processorMs'
 import { type Ask, GATEWAY_HOST } from './asks'
 import type { OpenGate } from './gates'
 import { LOOP_STALE_MS, type LoopSources, loopOf } from './loop'
@@ -35,9 +36,9 @@ test('the asks of one thread fold into the newest; steps and other hosts stand a
 })
 
 test('a subject of any length is told apart at once', () => {
-  const started = performance.now()
+  const started = processorMs()
   expect(loopOf(asked({ subject: `DOWN: api${' ('.repeat(20_000)}b` }))).toHaveLength(1)
-  expect(performance.now() - started).toBeLessThan(1000)
+  expect(processorMs() - started).toBeLessThan(1000)
 })
 
 test('what blocks comes first, then the oldest; contracts and orphans come last', () => {

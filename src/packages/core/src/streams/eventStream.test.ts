@@ -1,3 +1,4 @@
+import { processorMs } from '../processorMs'
 import { createEventParser, encodeEvent } from './eventStream'
 
 const read = (chunks: string[]) => {
@@ -47,7 +48,7 @@ test('a failure of the callback comes out of push, and the frames behind it are 
 
 test('a long frame in small pieces is searched once', () => {
   const parser = createEventParser(() => {})
-  const started = performance.now()
+  const started = processorMs()
   for (let piece = 0; piece < 50_000; piece += 1) parser.push('data: "a long line of text"')
-  expect(performance.now() - started).toBeLessThan(1000)
+  expect(processorMs() - started).toBeLessThan(1000)
 })

@@ -1,3 +1,4 @@
+import { processorMs } from '../processorMs'
 import { cleanPreview, termInputIsReport } from './preview'
 
 const ESC = '\u001b'
@@ -29,7 +30,7 @@ test.each([
 })
 
 test('a long paste of reports is told apart at once', () => {
-  const started = performance.now()
+  const started = processorMs()
   expect(termInputIsReport(`${`${ESC}]0;title\u0007`.repeat(20_000)}x`)).toBe(false)
-  expect(performance.now() - started).toBeLessThan(1000)
+  expect(processorMs() - started).toBeLessThan(1000)
 })

@@ -1,3 +1,4 @@
+import { processorMs } from '../../processorMs'
 import { findWranglerConfig, readWrangler } from './wrangler'
 
 test.each([
@@ -35,9 +36,9 @@ DATE = 2025-01-01`
 })
 
 test('a list of many lines is read at once', () => {
-  const started = performance.now()
+  const started = processorMs()
   readWrangler('wrangler.toml', `a = [\n${'1,\n'.repeat(5000)}`)
-  expect(performance.now() - started).toBeLessThan(1000)
+  expect(processorMs() - started).toBeLessThan(1000)
 })
 
 test.each(['a = "\\e"', 'a = 1\n[a]\nb = 2', 'a = ""\n[a.b]'])('the TOML %j cannot be read', (text) => {
