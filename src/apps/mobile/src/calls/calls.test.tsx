@@ -158,12 +158,18 @@ test.each([
 test('who has hung up is not drawn into the call by an answer that crossed it', async () => {
   await hubSays({ type: 'ringing', call })
   await press('Hang up')
-  await hubSays({ type: 'joined', call, join: {} })
-  expect(socket().frames.slice(-2)).toEqual([
+  await hubSays(
+    { type: 'joined', call, join: {} },
+    { type: 'roomJoined', room, join: {} },
+    { type: 'room', room },
+  )
+  expect(socket().frames.slice(-3)).toEqual([
     { type: 'cancel', callId: 'k1' },
     { type: 'leave', callId: 'k1' },
+    { type: 'roomLeave', roomId: 'r1' },
   ])
-  expect(useTalk.getState().active).toBeNull()
+  expect(useTalk.getState()).toMatchObject({ active: null, room: null })
+  expect(openURL).not.toHaveBeenCalled()
 })
 
 test('a second call that is refused as busy leaves the first one to hang up', async () => {

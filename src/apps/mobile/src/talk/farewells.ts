@@ -6,7 +6,7 @@ const idOf = (frame: Farewell) => (frame.type === 'roomLeave' ? frame.roomId : f
 
 /** The hang-ups that the hub has not confirmed: a socket can be closed, or dead and look open. */
 export function createFarewells() {
-  let open: { frame: Farewell; isRepeated: boolean }[] = []
+  let open: { frame: Farewell; isRepeated: boolean; isJoined?: boolean }[] = []
   const has = (id: string) => open.some(({ frame }) => idOf(frame) === id)
   const forget = (id: string) => {
     open = open.filter(({ frame }) => idOf(frame) !== id)
@@ -30,13 +30,21 @@ export function createFarewells() {
           // The hub has heard what was said before it was asked for them.
           open = open.filter(({ isRepeated }) => !isRepeated)
           return false
-        case 'joined':
-          return has(frame.call.callId)
+        case 'joined': {
+          const own = open.find((one) => idOf(one.frame) === frame.call.callId)
+          if (own) own.isJoined = true
+          return own !== undefined
+        }
         case 'room':
           return has(frame.room.roomId)
-        case 'roomJoined':
-          forget(frame.room.roomId)
-          return false
+        case 'roomJoined': {
+          const { roomId } = frame.room
+          forget(roomId)
+          // Into it has moved the call that was answered too late.
+          const isLeft = open.some(({ isJoined }) => isJoined)
+          if (isLeft) open.push({ frame: { type: 'roomLeave', roomId }, isRepeated: false })
+          return isLeft
+        }
         case 'ended':
           forget(frame.callId)
           return false

@@ -124,6 +124,7 @@ export const useTalk = create<TalkStore>()((set, get) => ({
         else if (!farewells.isLate(frame)) takeFrame(frame)
         // The other side has answered before the hub heard of the hang-up.
         else if (frame.type === 'joined') send({ type: 'leave', callId: frame.call.callId })
+        else if (frame.type === 'roomJoined') send({ type: 'roomLeave', roomId: frame.room.roomId })
       },
       onOpen() {
         if (!isCurrent()) return
