@@ -15,9 +15,6 @@ const deny = (subject: string) => fireEvent.press(button(subject, 'Deny'))
 const reason = () => screen.getByPlaceholderText('What should be different?')
 const confirm = () => fireEvent.press(screen.getAllByRole('button', { name: 'Deny' }).at(-1)!)
 
-const isEnabled = (subject: string) =>
-  waitFor(() => expect(button(subject, 'Deny').props.accessibilityState.disabled).toBe(false))
-
 async function open(...subjects: string[]) {
   const port = createFixtureAdapter()
   setDataPort({ ...port, nodes: { ...port.nodes, ...list(machine('m', { online: true })) } })
@@ -42,9 +39,11 @@ test('a refused Deny keeps its reason; one that arrived goes for good, also whil
   await waitFor(() => expect(screen.queryByLabelText('Push?') === null).toBe(true))
   await act(() => queryClient.refetchQueries())
   expect(screen.queryByLabelText('Push?')).toBeNull()
-  await isEnabled('Deploy?')
-  deny('Deploy?')
-  expect(reason().props.value).toBe('')
+  // It has moved up, and takes no press for a moment.
+  await waitFor(() => {
+    deny('Deploy?')
+    expect(reason().props.value).toBe('')
+  })
   // The agent has changed it, and asks under the same id.
   fakeService.on('/proxy/approvals', { body: [gate('Push?', '2027-01-10T12:05:00Z')] })
   await act(() => queryClient.refetchQueries())
@@ -58,8 +57,10 @@ test('the second tap of a double tap does not answer what has taken the place of
   fireEvent.press(button('Merge?', 'Approve'))
   await waitFor(() => expect(screen.queryByLabelText('Merge?') === null).toBe(true))
   fireEvent.press(button('Tag?', 'Approve'))
-  await isEnabled('Tag?')
+  await act(async () => {})
   expect(answered()).toBe(1)
-  fireEvent.press(button('Tag?', 'Approve'))
-  await waitFor(() => expect(answered()).toBe(2))
+  await waitFor(() => {
+    if (screen.queryByLabelText('Tag?')) fireEvent.press(button('Tag?', 'Approve'))
+    expect(answered()).toBe(2)
+  })
 })

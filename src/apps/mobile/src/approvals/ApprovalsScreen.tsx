@@ -5,7 +5,7 @@ import type { ListHandle } from '../controls/frame/scrolling/ScreenList'
 import { Field } from '../controls/inputs/Field'
 import { ConfirmSheet } from '../controls/sheets/ConfirmSheet'
 import { useToast } from '../controls/sheets/useToast'
-import { useInPlace } from '../controls/useInPlace'
+import { Untouched, useInPlace } from '../controls/useInPlace'
 import { EFFECTS_LANE, type GateRequest } from '../data/gates'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { useT } from '../languages/useT'
@@ -32,7 +32,7 @@ function Inbox() {
   const { show } = toast
   const { node } = useAutoSelectNode()
   const blade = useBlade()
-  const { answerAsk, answerGate, renewGate, busy: isSending } = useVerdicts(blade.offline, show)
+  const { answerAsk, answerGate, renewGate, busy } = useVerdicts(blade.offline, show)
   const [denying, setDenying] = useState<GateRequest | null>(null)
   const [changes, setChanges] = useTyped('changes', '')
 
@@ -46,7 +46,6 @@ function Inbox() {
 
   const rows = inboxRows(blade)
   const inPlace = useInPlace(rows.map(({ key }) => key))
-  const busy = isSending || !inPlace
   const spotlight = useLinkedAsk(blade, () => show(t('ht.askGone')))
   const spotlitRow = rows.findIndex((row) => row.kind === 'ask' && row.ask.id === spotlight)
   const list = useRef<ListHandle>(null)
@@ -116,7 +115,7 @@ function Inbox() {
           data={rows}
           keyOf={({ key }) => key}
           kindOf={({ kind }) => kind}
-          row={drawRow}
+          row={(row) => <Untouched when={!inPlace}>{drawRow(row)}</Untouched>}
           onViewableItemsChanged={() => setLaidOut(true)}
         />
       )}

@@ -8,6 +8,7 @@ import { Note } from '../controls/cards/cardParts'
 import { leaveScreen } from '../controls/frame/leaveScreen'
 import { Screen } from '../controls/frame/Screen'
 import { Failed, Loaded } from '../controls/Loaded'
+import { Untouched, useInPlace } from '../controls/useInPlace'
 import { useNodePlace, useNodes, usePairNode } from '../data/portQueries'
 import { qk } from '../data/queryKeys'
 import { steady } from '../data/standingFailure'
@@ -88,13 +89,18 @@ interface MachinesTabProps {
 function MachinesTab({ tab, machines, here, pair, note, onRefresh }: MachinesTabProps) {
   const nodes = useNodes()
   const listing = steady(qk.nodes, nodes)
+  const inPlace = useInPlace(machines.map(({ id }) => id))
   return (
     <Screen.List
       gap={12}
       top={4}
       data={machines}
       keyOf={({ id }) => id}
-      row={(machine) => <MachineCard machine={machine} here={here} />}
+      row={(machine) => (
+        <Untouched when={!inPlace}>
+          <MachineCard machine={machine} here={here} />
+        </Untouched>
+      )}
       header={
         <>
           {note}

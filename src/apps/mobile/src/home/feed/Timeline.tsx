@@ -9,7 +9,7 @@ import { useVerdicts } from '../../approvals/useVerdicts'
 import { starterQuestions } from '../../chat/lanes'
 import { links } from '../../controls/frame/links'
 import type { Toaster } from '../../controls/sheets/useToast'
-import { useInPlace } from '../../controls/useInPlace'
+import { Untouched, useInPlace } from '../../controls/useInPlace'
 import { useLang, useT } from '../../languages/useT'
 import { ActionChip, ChipLine } from '../ActionChip'
 import { LiveCardRows } from './LiveCardRows'
@@ -73,12 +73,14 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
         <>
           <BokoSays index={approvalAt}>{t('one.say.needs')}</BokoSays>
           <View style={styles.beside}>
-            <Approval
-              key={first.id}
-              item={first}
-              verdicts={{ ...verdicts, busy: verdicts.busy || !inPlace }}
-              onWrite={() => setAnswering(first.id)}
-            />
+            <Untouched when={!inPlace}>
+              <Approval
+                key={first.id}
+                item={first}
+                verdicts={verdicts}
+                onWrite={() => setAnswering(first.id)}
+              />
+            </Untouched>
           </View>
         </>
       )}

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 
 /** Enough for the second tap of a double tap, and for one that was on its way already. */
 const MOMENT_MS = 400
@@ -18,3 +19,13 @@ export function useInPlace(keys: readonly string[]): boolean {
   }, [shown, inPlace])
   return inPlace
 }
+
+/** Takes no touches for as long as `when` says. Look, focus and keyboard stay as they are. */
+export const Untouched = ({ when, children }: { when: boolean; children: ReactNode }) => (
+  // Were it flattened away in between, Android would move its fields to another parent, and close the keyboard.
+  <View collapsable={false} style={when && styles.untouched}>
+    {children}
+  </View>
+)
+
+const styles = StyleSheet.create({ untouched: { pointerEvents: 'none' } })
