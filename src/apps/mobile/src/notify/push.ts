@@ -44,8 +44,8 @@ const ENDPOINT_KEY = 'corvane.push.endpoint'
 const ignore = () => undefined
 /** Whoever turns the switch waits for each answer, and what the service may have missed is told again. */
 const ANSWER_MS = 10_000
-/** Short enough for two tries while somebody signs out. */
-const UNSUBSCRIBE_MS = 2500
+/** Short enough for a second try while somebody signs out. */
+const UNSUBSCRIBE_MS = 5000
 const service = servicePeer({ limitMs: ANSWER_MS })
 /** The package that asks the push service would wait for ever. */
 const currentToken = () => withDeadline(() => pushToken(settings.pushProjectId), ANSWER_MS).catch(() => null)

@@ -368,7 +368,9 @@ describe('signing out', () => {
       ['auth/sign-out', () => {}],
     ])
     const leaving = state().signOut()
-    await jest.advanceTimersByTimeAsync(12_000)
+    await jest.advanceTimersByTimeAsync(11_999)
+    expect(state().status).toBe('signedIn')
+    await jest.advanceTimersByTimeAsync(1)
     await leaving
     expect(state().status).toBe('signedOut')
   })
