@@ -48,6 +48,14 @@ test('a device that was signed out leaves the list, even when an older list come
   expect(screen.queryByText('Linux · Firefox')).toBeNull()
 })
 
+test('a device that turns out to be gone already leaves the list too', async () => {
+  openTab(sessionsOf(PHONE, LAPTOP), { status: 404 }, sessionsOf(PHONE))
+  await screen.findByText('Linux · Firefox')
+  press('Sign it out')
+  press('Sign it out')
+  await screen.findByText('Sessions · 1')
+})
+
 test('a sign-out that is answered late leaves the list of the next person alone', async () => {
   openTab(sessionsOf(PHONE, LAPTOP))
   await screen.findByText('Linux · Firefox')

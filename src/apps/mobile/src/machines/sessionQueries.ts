@@ -3,6 +3,7 @@ import {
   fetchSessions,
   revokeSession,
   type SessionRecord,
+  SessionRevokeError,
   signOutEverywhere,
 } from '../account/signedInSessions'
 import { queryClient } from '../data/queryClient'
@@ -17,9 +18,10 @@ const SESSIONS = { queryKey: ['signedInSessions'] }
 export const useSignedInSessions = (enabled: boolean) =>
   useQuery({ ...SESSIONS, queryFn: () => fetchSessions(), staleTime: 0, enabled })
 
-/** When only the answer was lost, the list tells what was done. */
+/** When only the answer was lost, the list tells what was done. One that holds a session which is gone is old. */
 function askIfUnsure(failure: Error): void {
-  if (mayHaveArrived(failure)) void queryClient.invalidateQueries(SESSIONS)
+  const isGone = failure instanceof SessionRevokeError && failure.code === 'not_found'
+  if (isGone || mayHaveArrived(failure)) void queryClient.invalidateQueries(SESSIONS)
 }
 
 async function signOutDevice(id: string): Promise<void> {
