@@ -3,6 +3,7 @@ import { returnToCall } from '../../calls/callInHand'
 import { calls } from '../../calls/calls'
 import { alpha } from '../../controls/colour'
 import { Txt } from '../../controls/Txt'
+import { Untouched, useInPlace } from '../../controls/useInPlace'
 import { type StringKey, type Translate, useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { CardLine } from './CardLine'
@@ -67,7 +68,9 @@ const LINE = 20
 export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: number }) {
   const t = useT()
   const { fontScale } = useWindowDimensions()
-  return rows.map((row, at) => {
+  // A ring comes in at the top: what was aimed at the row beneath would answer it.
+  const inPlace = useInPlace(rows.map(({ key }) => key))
+  const lines = rows.map((row, at) => {
     const [title, detail, action] = wordsOf(row, now, t)
     return (
       <CardLine
@@ -100,6 +103,7 @@ export function LiveCardRows({ rows, now }: { rows: readonly LiveRow[]; now: num
       </CardLine>
     )
   })
+  return <Untouched when={!inPlace}>{lines}</Untouched>
 }
 
 const styles = StyleSheet.create({
