@@ -86,13 +86,18 @@ test('does not ask the hub about an empty list', async () => {
 test.each([
   ['the preferred one', [node('a', { online: true }), node('c')], 'c'],
   [
-    'not the preferred one when it was revoked, but one on the air',
-    [node('a'), node('b', { online: true, status: 'pending' }), node('c', { status: 'revoked' })],
-    'b',
+    'one that sleeps, and not one that waits to be let in or was revoked',
+    [node('b', { online: true, status: 'pending' }), node('c', { status: 'revoked' }), node('a')],
+    'a',
   ],
   [
     'one that is let in, and not one that waits for it',
     [node('a', { online: true, status: 'pending' }), node('b', { online: true })],
+    'b',
+  ],
+  [
+    'one on the air when none is let in',
+    [node('a', { status: 'revoked' }), node('b', { online: true, status: 'pending' })],
     'b',
   ],
   ['the first one when none is on the air', nodes, 'a'],

@@ -45,6 +45,8 @@ export function fallbackNode(nodes: readonly NodeRecord[], preferredId: string):
   return (
     nodes.find((node) => node.id === preferredId && isApprovedNode(node)) ??
     nodes.find((node) => node.online && isApprovedNode(node)) ??
+    // It may wake up, while one that was not let in answers nothing.
+    nodes.find(isApprovedNode) ??
     nodes.find((node) => node.online) ??
     nodes[0] ??
     null
