@@ -103,9 +103,8 @@ const CHECKS = {
   entries: () => runScript('entries'),
   start: () => runScript('start'),
   unit: (paths) => runJest('unit', paths),
-  // The app's polls and sockets outlive its last screen, as they do on a phone.
   phone: async () =>
-    runJest('phone', ['-c', join(MOBILE, 'phone/jest.config.js'), '--forceExit'], {
+    runJest('phone', ['-c', join(MOBILE, 'phone/jest.config.js')], {
       PHONE_PORT: String(await freePort(4400)),
     }),
   web: async () => {
