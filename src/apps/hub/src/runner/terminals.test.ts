@@ -234,9 +234,10 @@ test('live shells are listed, and closing one ends what runs in it', async () =>
   const { sid } = await client.hello()
   client.type('sleep 600 & echo child=$!; fg\r')
   const child = await client.until(() => /child=(\d+)/.exec(plainText(client.text))?.[1])
-  await client.sees('sleep 600\n')
-  const listed = await ask('GET', '/workspaces/tea/terms')
-  expect(listed.body.sessions).toMatchObject([{ sid, cmd: 'shell', attached: true, busy: true }])
+  const list = async () => (await ask('GET', '/workspaces/tea/terms')).body.sessions
+  // The shell writes the command's name before it has handed the terminal over.
+  while (!(await list())[0].busy) await setImmediate()
+  expect(await list()).toMatchObject([{ sid, cmd: 'shell', attached: true, busy: true }])
   expect((await ask('GET', '/sessions?limit=5')).body.sessions).toMatchObject([
     { id: sid, workspaceId: 'tea', kind: 'shell', agent: 'shell', title: 'sleep', live: true, busy: true },
   ])
@@ -244,7 +245,7 @@ test('live shells are listed, and closing one ends what runs in it', async () =>
   expect((await ask('DELETE', `/workspaces/tea/terms/${sid}`)).status).toBe(204)
   expect(await client.until(() => client.closed)).toEqual({ code: 1000, reason: 'the shell was closed' })
   while (isRunning(child)) await setImmediate()
-  expect((await ask('GET', '/workspaces/tea/terms')).body.sessions).toEqual([])
+  expect(await list()).toEqual([])
   expect((await ask('DELETE', `/workspaces/tea/terms/${sid}`)).status).toBe(404)
 })
 

@@ -170,7 +170,11 @@ test('another try sends the text again, but asks for the pictures', async () => 
 
   await attach('a.png')
   fireEvent.changeText(field(), 'Look')
-  await press('Send')
+  // Where Stop has been a moment ago, a press counts for nothing.
+  await waitFor(() => {
+    fireEvent.press(screen.getByRole('button', { name: 'Send' }))
+    expect(sent).toHaveLength(3)
+  })
   await fail()
   await press('Try again')
   expect(sent).toHaveLength(3)
