@@ -1,4 +1,4 @@
-import { mkdtempSync, rmSync } from 'node:fs'
+import { mkdtempSync, rmSync, statSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { basename, delimiter, join, resolve } from 'node:path'
 import { copyExample } from './runner/exampleProject'
@@ -36,6 +36,16 @@ if (HUB_CONTROL_KEY && HUB_CONTROL_KEY.length < CONTROL_KEY_MIN_LENGTH) {
   process.exit(1)
 }
 
+const chosen = (HUB_WORKSPACES ?? '')
+  .split(delimiter)
+  .filter(Boolean)
+  .map((one) => resolve(one))
+const missing = chosen.find((one) => !statSync(one, { throwIfNoEntry: false })?.isDirectory())
+if (missing) {
+  console.error(`HUB_WORKSPACES names ${missing}, but there is no such folder.`)
+  process.exit(1)
+}
+
 let hub: RunningHub | undefined
 let stopping = false
 const stop = () => {
@@ -69,10 +79,7 @@ const example = join(scratch, 'example')
 await copyExample(join(import.meta.dirname, '../example'), example).catch((failure) => {
   console.error(`The example project has no history: ${failure.message}`)
 })
-const folders = (HUB_WORKSPACES || example)
-  .split(delimiter)
-  .filter(Boolean)
-  .map((one) => resolve(one))
+const folders = chosen.length > 0 ? chosen : [example]
 const ids = new Set<string>()
 const workspaces = folders.map((folder) => {
   const name = basename(folder) || 'root'
