@@ -46,7 +46,7 @@ export function OverlayCard({ title, detail, detailColor = 'ink2', children }: C
           </Txt>
         ) : null}
       </View>
-      {children}
+      {children && <View style={styles.buttons}>{children}</View>}
     </Appear>
   )
 }
@@ -107,10 +107,13 @@ const styles = StyleSheet.create({
     borderRadius: 20,
     borderWidth: 1,
     flexDirection: 'row',
+    // On a narrow phone the buttons stand below: the name of whoever calls is not cut off.
+    flexWrap: 'wrap',
     alignItems: 'center',
     gap: 8,
     boxShadow: '0px 16px 40px -12px rgba(0, 0, 0, 0.55)',
   },
-  texts: { flex: 1, gap: 1 },
+  texts: { flexGrow: 1, flexShrink: 1, flexBasis: 110, gap: 1 },
+  buttons: { flexDirection: 'row', gap: 8, marginLeft: 'auto' },
   button: { height: 40, paddingHorizontal: 14, borderRadius: 20, justifyContent: 'center' },
 })
