@@ -19,6 +19,9 @@ import { useConverse } from './useConverse'
 /** In a lower window, such as a phone on its side, the words stand beside the mascot. */
 const TALL_FROM = 520
 
+/** Neither part scrolls: in larger letters the words would push the buttons out of a small phone's window. */
+const LETTERS = { maxFontSizeMultiplier: 1.3 }
+
 function LevelMeter({ level, listening }: { level: number; listening: boolean }) {
   const theme = useTheme()
   const still = useStill()
@@ -64,10 +67,18 @@ export function ConverseScreen() {
       />
       <View style={styles.words}>
         <LevelMeter level={level} listening={phase === 'listening'} />
-        <Txt font={isIdle ? 'medium' : 'semibold'} size={isIdle ? 15 : 17} line={22} align="center">
+        <Txt
+          {...LETTERS}
+          font={isIdle ? 'medium' : 'semibold'}
+          size={isIdle ? 15 : 17}
+          line={22}
+          align="center"
+        >
           {t(`converse.${phase}`)}
         </Txt>
-        <Caption align="center">{t(isSignedIn ? lane : 'converse.signIn')}</Caption>
+        <Caption {...LETTERS} align="center">
+          {t(isSignedIn ? lane : 'converse.signIn')}
+        </Caption>
       </View>
     </View>
   )
@@ -75,11 +86,11 @@ export function ConverseScreen() {
   const controls = (
     <View style={[styles.controls, { paddingHorizontal: gutter }]}>
       {note && (
-        <Txt role="alert" size={13.5} line={19} color="neg" align="center">
+        <Txt {...LETTERS} role="alert" size={13.5} line={19} color="neg" align="center">
           {t(note === 'permission' || note === 'unavailable' ? `listen.${note}` : `converse.${note}`)}
         </Txt>
       )}
-      <Caption font="mono" size={11} align="center">
+      <Caption {...LETTERS} font="mono" size={11} align="center">
         {counter}
       </Caption>
       <View style={styles.buttons}>
