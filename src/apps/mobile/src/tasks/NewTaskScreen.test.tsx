@@ -1,5 +1,8 @@
 import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
+import { useNodeStore } from '../data/nodeStore'
+import { queryClient } from '../data/queryClient'
+import { qkPult } from '../data/queryKeys'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { removeScreen, setRoute } from '../testing/fakeRouter'
@@ -101,6 +104,17 @@ test('a branch that was chosen does not go along to another machine', async () =
   const [sent] = fakeService.sent('POST /proxy/runs')
   expect(sent?.line).toContain('/b/')
   expect(sent?.body).not.toHaveProperty('base')
+})
+
+test('a task stays on the machine and project that stood there, whatever is selected or comes first later', async () => {
+  fakeService.on('/workspaces', { body: [{ id: 'shop' }] }, { body: [{ id: 'site' }, { id: 'shop' }] })
+  drawOver(list(machine('a', { online: true }), machine('b', { online: true })), <NewTaskScreen />)
+  await screen.findByText('shop')
+  act(() => useNodeStore.getState().select('b'))
+  await act(() => queryClient.invalidateQueries({ queryKey: qkPult.workspaces('a') }))
+  expect(fakeService.sent('/workspaces').length).toBeGreaterThan(1)
+  screen.getByRole('button', { name: 'a' })
+  screen.getByRole('button', { name: 'shop' })
 })
 
 test('whoever is no longer signed in is led to the sign-in', () => {

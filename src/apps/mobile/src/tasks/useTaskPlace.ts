@@ -8,10 +8,18 @@ export function useTaskPlace(given: { node: string; ws: string }) {
   const [chosen, choose] = useState({ ...given, base: '' })
   const { node: selected, nodes } = useAutoSelectNode()
   const machines = taskMachines(nodes)
-  const nodeId = chosen.node || (machines.find(({ id }) => id === selected?.id) ?? machines[0])?.id || ''
+  // What stood here when the person began to write stays, though another device selects another machine or this one
+  // falls asleep: the task would start on a computer that it was not written for.
+  const [shown, show] = useState({ node: '', ws: '' })
+  const best = machines.find(({ id }) => id === selected?.id) ?? machines[0]
+  const nodeId = chosen.node || (nodes.find(({ id }) => id === shown.node) ?? best)?.id || ''
   const projects = useProjects(nodeId)
   const { workspaces } = projects
-  const workspace = workspaces.find(({ id }) => id === chosen.ws) ?? workspaces[0]
+  const shownWs = nodeId === shown.node ? shown.ws : ''
+  const find = (ws: string) => workspaces.find(({ id }) => id === ws)
+  const workspace = find(chosen.ws) ?? find(shownWs) ?? workspaces[0]
+  const ws = workspace?.id ?? shownWs
+  if (nodeId !== shown.node || ws !== shown.ws) show({ node: nodeId, ws })
   const { data: branches } = useBranches(nodeId, workspace?.id)
   return {
     machines,
