@@ -35,7 +35,7 @@ export function Action({ label, onPress, disabled, selected, fills }: ActionProp
         disabled && styles.disabled,
       ]}
     >
-      <Txt font="medium" size={13.5} color={selected ? 'accentText' : 'ink1'}>
+      <Txt font="medium" size={13.5} line={19} color={selected ? 'accentText' : 'ink1'}>
         {selected ? `✓ ${label}` : label}
       </Txt>
     </Press>
