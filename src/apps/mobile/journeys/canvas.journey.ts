@@ -26,5 +26,5 @@ test('a map is built, panned, opened and handed to a propose run', async ({ page
 test('the palette closes and leaves its request in the composer', async ({ page }) => {
   await open(page, '/create')
   await page.getByRole('button', { name: 'Integration' }).click()
-  await expect(page.getByRole('textbox')).toHaveValue(/`avataxAPI` \(effect\)/)
+  await expect(page.getByRole('textbox', { name: 'Message BOKO' })).toHaveValue(/`avataxAPI` \(effect\)/)
 })
