@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { ensurePermission } from '../../permissions/permissions'
 import { type PickedMedia, pickMedia } from '../../platform/media/pickers'
 import { runSignOutSteps } from '../../session/ownerScope'
@@ -52,7 +52,13 @@ test('the answer is shown as it plays; "Stop" silences it and keeps the lines', 
     text: 'Что это?',
   })
   expect(screen.getByLabelText('Gallery')).toBeDisabled()
+  // The second tap of a double tap.
   await press('Stop')
+  screen.getByText('Stop')
+  await waitFor(async () => {
+    await press('Stop')
+    screen.getByText('Show')
+  })
   expect(fakeAudio.readings).toMatchObject([{ text: 'A cup.', language: 'ru-RU' }])
   for (const text of ['cup', 'It is empty.', 'first sound in 3 ms · all in 9 ms', 'Show'])
     screen.getByText(text)

@@ -5,6 +5,7 @@ import { Button } from '../../controls/Button'
 import { Screen } from '../../controls/frame/Screen'
 import { Field } from '../../controls/inputs/Field'
 import { Hint, Txt } from '../../controls/Txt'
+import { useInPlace } from '../../controls/useInPlace'
 import { useLang, useT } from '../../languages/useT'
 import { personKeyNow } from '../../session/personKey'
 import { useSession } from '../../session/sessionStore'
@@ -61,6 +62,8 @@ export function ShowScreen() {
     else if (picked.kind === 'problem') setError(t(PROBLEMS[picked.problem]))
   }
 
+  // The second tap of a double tap on "Show" would stop the answer.
+  const inPlace = useInPlace([isBusy ? 'stop' : 'show'])
   function show(): void {
     if (!photo) return
     setError('')
@@ -142,7 +145,7 @@ export function ShowScreen() {
           icon={isBusy ? 'stop' : 'ai'}
           label={t(isBusy ? 'show.stop' : 'show.send')}
           disabled={!isBusy && !(photo && isSignedIn)}
-          onPress={isBusy ? stop : show}
+          onPress={inPlace ? (isBusy ? stop : show) : undefined}
           style={styles.main}
         />
         <SceneAnswer {...answer} />
