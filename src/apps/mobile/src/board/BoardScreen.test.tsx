@@ -146,7 +146,8 @@ test.each([
   draw(<BoardScreen />)
   await screen.findByText('Tea')
   act(leave)
-  fakeService.on('/b/cards', { body: { cards: [cardOf('new')] } })
+  // The network is not back at once.
+  fakeService.on('/b/cards', 'offline', { body: { cards: [cardOf('new')] } })
   await act(() => queryClient.invalidateQueries({ refetchType: 'none' }))
   act(comeBack)
   await screen.findByText('Green tea')

@@ -2,7 +2,7 @@ import { type BoardCard, isLive, readCard } from '@corvane/core/board/cards'
 import { fetchBoardTree, fetchCards, type PutResult, putCard } from '@corvane/core/board/client'
 import { BoardRefused, classifyBoardError } from '@corvane/core/board/failures'
 import type { Transport } from '@corvane/core/bridge'
-import { useMutation, useMutationState, useQuery, useQueryClient } from '@tanstack/react-query'
+import { type QueryKey, useMutation, useMutationState, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useIsFocused } from 'expo-router'
 import { useRef } from 'react'
 import { http } from '../platform/http'
@@ -21,6 +21,8 @@ export const qkBoard = {
 
 const TREE_FRESH_MS = 15_000
 const CHECK_MS = 8000
+/** The network is often away for a moment as the phone wakes: only then does a shown board give way to the reason. */
+const TRIES_MORE = 3
 
 const MOVING = ['board', 'move']
 
@@ -80,26 +82,31 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
   const readCards = (id: string, limitMs: number) =>
     within(limitMs, (fetchImpl) => fetchCards(host.baseUrl, id, null, { fetchImpl }))
 
+  const retryShown = (queryKey: QueryKey) => (failures: number, failure: Error) =>
+    failures < TRIES_MORE && !(failure instanceof BoardRefused) && cache.getQueryData(queryKey) !== undefined
+
   const stored = useRef(new Map<string, StoredCard>())
+
+  async function readNewest(id: string): Promise<BoardCard[]> {
+    const read = await readCards(id, PERSON_WAITS_MS)
+    return withStored(read, [...stored.current.values()], Date.now())
+  }
 
   const tree = useQuery({
     queryKey: qkBoard.tree,
     queryFn: () => within(PERSON_WAITS_MS, (fetchImpl) => fetchBoardTree(host.baseUrl, { fetchImpl })),
     enabled,
     staleTime: TREE_FRESH_MS,
-    retry: false,
+    retry: retryShown(qkBoard.tree),
     refetchOnWindowFocus: true,
   })
   const board = activeBoardOf(tree.data)
   const boardId = board?.id
   const cards = useQuery({
     queryKey: qkBoard.cards(boardId),
-    queryFn: async () => {
-      const read = await readCards(boardId ?? '', PERSON_WAITS_MS)
-      return withStored(read, [...stored.current.values()], Date.now())
-    },
+    queryFn: () => readNewest(boardId ?? ''),
     enabled: enabled && !!board,
-    retry: false,
+    retry: retryShown(qkBoard.cards(boardId)),
     refetchOnWindowFocus: true,
   })
 
@@ -134,19 +141,15 @@ export function useBoard(given: { enabled?: boolean; fetchImpl?: Transport } = {
     return result
   }
 
-  /** A write sends the whole card: on an old copy it would undo what somebody has written there since. */
-  async function readNewest(card: BoardCard): Promise<BoardCard> {
-    const mine = ownerScope()
-    const { data, error } = await cards.refetch()
-    if (error) throw error
-    if (mine.ended) throw new Error('owner changed')
-    return data?.find(({ id }) => id === card.id) ?? card
-  }
-
   const move = useMutation({
     mutationKey: MOVING,
     mutationFn: async ({ card, toColumnId }: Move) => {
-      const newest = await readNewest(card)
+      const mine = ownerScope()
+      // A write sends the whole card: an old copy would undo what somebody has written there since.
+      const all = await readNewest(card.boardId)
+      if (mine.ended) throw new Error('owner changed')
+      cache.setQueryData(qkBoard.cards(card.boardId), all)
+      const newest = all.find(({ id }) => id === card.id) ?? card
       if (!isLive(newest)) return { stale: true as const, winner: newest }
       return put(movedTo(newest, toColumnId, endOf(card.boardId, toColumnId)))
     },
