@@ -13,6 +13,9 @@ export const ANSWER_LIMIT_MS = 12_000
 /** A page of messages is long, and the line may be slow. */
 const PAGE_LIMIT_MS = 30_000
 
+/** How many times longer it may all take at most, on a line that has proved slow. */
+const MAX_PATIENCE = 8
+
 /** What the hub always answers: the pages, and whatever else a person waits for. */
 const PAGES: readonly ClientFrame['type'][] = ['conversations', 'history']
 const ANSWERED: readonly ClientFrame['type'][] = [
@@ -38,7 +41,7 @@ interface MobileTalkClientOptions
   backgroundGraceMs?: number
   /** Tells when the app comes to the screen and leaves it: the platform unless given, nobody when null. */
   appState?: typeof onAppActivity | null
-  /** Called when a socket is replaced that looked open and brought nothing. */
+  /** Called when a socket is replaced that looked open and did not bring what somebody waits for. */
   onDead?: () => void
 }
 
@@ -52,6 +55,8 @@ export class MobileTalkClient extends TalkClient {
   private disposed = false
   private sleep: { timer: ReturnType<typeof setTimeout>; dueAt: number } | null = null
   private answer: { timer: ReturnType<typeof setTimeout>; dueAt: number } | null = null
+  /** Grows with each silent socket until the list gets through: a long one on a slow line needs more time. */
+  private patience = 1
   private isOpen = false
   private readonly graceMs: number
   private readonly onDead: (() => void) | undefined
@@ -62,6 +67,7 @@ export class MobileTalkClient extends TalkClient {
     const { origin = talkOrigin(), deviceId = deviceIdNow() } = shared
     const onMessage: TalkClientOptions['onMessage'] = (frame) => {
       this.expectNothing()
+      if (frame.type === 'conversations') this.patience = 1
       shared.onMessage(frame)
       if (this.isSleepDue()) this.fallAsleep()
     }
@@ -98,7 +104,7 @@ export class MobileTalkClient extends TalkClient {
     const isUnseen = frame.type === 'read' && !isAppActive()
     if (isUnseen || this.isSleepDue()) return
     super.send(frame)
-    if (ANSWERED.includes(frame.type)) this.expectAnswer(ANSWER_LIMIT_MS)
+    if (ANSWERED.includes(frame.type)) this.expectAnswer(ANSWER_LIMIT_MS, frame.type !== 'decline')
     if (PAGES.includes(frame.type)) this.expectAnswer(PAGE_LIMIT_MS)
   }
 
@@ -123,11 +129,13 @@ export class MobileTalkClient extends TalkClient {
     super.close()
   }
 
-  private expectAnswer(limitMs: number): void {
+  /** Not every hub answers a decline, and nobody waits for that: then the person is not told either. */
+  private expectAnswer(pauseMs: number, isWaitedFor = true): void {
+    const limitMs = pauseMs * this.patience
     const dueAt = Date.now() + limitMs
     if (!this.isOpen || (this.answer && this.answer.dueAt <= dueAt)) return
     this.expectNothing()
-    this.answer = { timer: setTimeout(() => this.replace(), limitMs), dueAt }
+    this.answer = { timer: setTimeout(() => this.replace(isWaitedFor), limitMs), dueAt }
   }
 
   private expectNothing(): void {
@@ -135,13 +143,14 @@ export class MobileTalkClient extends TalkClient {
     this.answer = null
   }
 
-  private replace(): void {
+  private replace(isWaitedFor: boolean): void {
     this.answer = null
     // Off the screen it is about to sleep anyway.
     if (!this.active && !this.held) return
+    this.patience = Math.min(2 * this.patience, MAX_PATIENCE)
     super.close()
     this.connect()
-    this.onDead?.()
+    if (isWaitedFor) this.onDead?.()
   }
 
   private armSleep(): void {

@@ -93,6 +93,25 @@ test('a lost socket comes back and asks anew; what was counted stays meanwhile',
   expect(last().frames).toMatchObject([{ type: 'hello' }, { type: 'conversations' }])
 })
 
+test('a long list on a slow line gets through in the end', () => {
+  talk().connect()
+  for (let tries = 0; tries < 3 && !talk().listSynced; tries++) {
+    const socket = last()
+    socket.open()
+    jest.advanceTimersByTime(45_000)
+    if (!socket.isClosed) socket.say({ type: 'conversations', conversations: [] })
+  }
+  expect(talk().listSynced).toBe(true)
+})
+
+test('a hub that does not answer a decline is not said to be out of reach', () => {
+  startTalk()
+  talkHub.says({ type: 'incoming', call, fromName: 'Mira' })
+  callWire.decline('k1')
+  jest.advanceTimersByTime(30_000)
+  expect(talk().lastNotice).toBeNull()
+})
+
 test('what came while a call held the socket in the background is read at the return', () => {
   startTalk(conversation('c1', 0))
   talk().openConversation('c1')
