@@ -141,6 +141,20 @@ test('a group that comes too late opens only when it is asked for again, and is 
   expect(talkHub.heard()).not.toContainEqual(expect.objectContaining({ type: 'createGroup' }))
 })
 
+test('a slow hub is not asked for a second group before its list tells that there is none', async () => {
+  await askForFilm()
+  act(() => void jest.advanceTimersByTime(6000))
+  talkHub.says({ type: 'presence', people: [] })
+  act(() => void jest.advanceTimersByTime(6000))
+  const made = () => talkHub.heard().filter((frame) => Object(frame).type === 'createGroup')
+  made()
+  await press('Create group')
+  expect(made()).toEqual([])
+  talkHub.says({ type: 'conversations', conversations: [film('old')] })
+  await press('Create group')
+  expect(made()).toHaveLength(1)
+})
+
 test('a group that was made without a word is found again by the form that was opened anew', async () => {
   await askForFilm()
   act(() => removeScreen('POP_TO_TOP'))

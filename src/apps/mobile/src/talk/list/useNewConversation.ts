@@ -46,6 +46,9 @@ export function useNewConversation(onStarted: () => void) {
       return
     }
     const timer = setTimeout(() => {
+      // A slow hub may still make the group: the list that is asked for now tells before the next try.
+      useTalk.setState({ listSynced: false })
+      useTalk.getState().requestConversations()
       setPending(null)
       setFailed(true)
     }, ANSWER_LIMIT_MS)
@@ -61,7 +64,7 @@ export function useNewConversation(onStarted: () => void) {
     const known = isAgain ? asked.known : [...conversations.keys()]
     const next: Pending = picked.length === 1 ? { kind: 'dm', userId } : { kind: 'group', title, known }
     const isThere = answerTo(next, conversations) !== undefined
-    // After a cut the list tells first whether the group has been made.
+    // Without an answer the list tells first whether the group has been made.
     const mayAsk = status === 'online' && (isThere || !isAgain || listSynced)
     setFailed(!mayAsk)
     if (!mayAsk) return
