@@ -10,6 +10,8 @@ export class NoAnswer extends Said {
   }
 }
 
+type Ids = ReadonlySet<string>
+
 /** What was sent and got no answer, with what was known before the first try. */
 const unanswered = new Map<string, unknown>()
 
@@ -64,7 +66,8 @@ function giveUp(): never {
 /**
  * `once` for what then stands in a list, where another thing like it may have stood before. `earlier` gives that list
  * from before the first try, and nobody waits for it: as it was last read, or by a read that begins beside the request.
- * Such a read may hold what was sent already, which then goes out twice. Without `earlier` the list is read first.
+ * Such a read may fail, or hold what was sent already, which then goes out twice. Without `earlier` the list is read
+ * first.
  */
 export function onceListed<T extends { id: string }>(
   what: unknown,
@@ -80,14 +83,15 @@ export function onceListed<T extends { id: string }>(
   return once(
     what,
     act,
-    async ({ known }) => {
-      const ids = await known
-      return (await list()).find((item) => !ids.has(idOf(item)) && isIt(item)) ?? null
+    async (before) => {
+      const ids = await before.known
+      const items = await list()
+      // Nothing tells an older one from what was sent, and words that are lost are worse than those that come twice.
+      if (!ids) before.known = idsOf(items)
+      return items.find((item) => ids && !ids.has(idOf(item)) && isIt(item)) ?? null
     },
-    async () => ({
-      known: earlier
-        ? Promise.resolve(earlier()).then(idsOf, () => new Set<string>())
-        : idsOf(await readFirst()),
+    async (): Promise<{ known: Ids | Promise<Ids | null> }> => ({
+      known: earlier ? Promise.resolve(earlier()).then(idsOf, () => null) : idsOf(await readFirst()),
     }),
   )
 }

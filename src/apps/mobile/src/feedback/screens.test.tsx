@@ -68,6 +68,24 @@ test('a note whose answer was lost is not sent twice, and one that did not arriv
   expect(sent).toHaveLength(2)
 })
 
+test('words that were sent before are not taken for those of a send without a network', async () => {
+  const thread = (id: string) => ({
+    id,
+    subject: id,
+    messages: [{ id, from: 'you', at: 1, body: 'Any news?' }],
+  })
+  fakeService.on('/threads/mine', 'offline', 'offline', 'offline', { body: { threads: [thread('old')] } })
+  fakeService.on('POST /threads', 'offline', { body: { thread: thread('new') } })
+  draw(<SupportScreen />)
+  await screen.findByText(/Could not load/)
+  fireEvent.changeText(screen.getByPlaceholderText(/^What happened/), 'Any news?')
+  press('Send to a human')
+  await screen.findByText(/may have arrived/)
+  press('Send to a human')
+  await waitFor(() => expect(screen.queryByDisplayValue('Any news?')).toBeNull())
+  expect(fakeService.sent('POST /threads')).toHaveLength(2)
+})
+
 function startSignedOut() {
   signInAs({ status: 'loading', mode: null, email: null })
   signOutNow()
