@@ -1,3 +1,4 @@
+import { waitFor } from '@testing-library/react-native'
 import {
   cancelScheduled,
   canReceivePush,
@@ -10,7 +11,7 @@ import { payOwed } from '../session/owed'
 import { fakePermissions } from '../testing/fakePermissions'
 import { signInAs } from '../testing/fakePerson'
 import { fakeService, type Reply } from '../testing/fakeService'
-import { disablePush, enablePush, pushState, resumePush } from './push'
+import { disablePush, enablePush, pushState, repeatPush, resumePush } from './push'
 import { allowCopies, copiesAllowed } from './reminderCopies'
 
 test('turning push off cancels the copies of reminders and unsubscribes, whatever fails', async () => {
@@ -90,6 +91,30 @@ describe('on a phone that push can reach', () => {
     expect(fakeService.sent('/api/push/unsubscribe')).toHaveLength(3)
     await enablePush()
     await resumePush()
+    expect([(await pushState()).enabled, copiesAllowed()]).toEqual([true, true])
+  })
+
+  test('that is still owed when the push service gave no address in between', async () => {
+    fakeService.on(SUBSCRIBE, { body: { known: true } })
+    fakeService.on('/api/push/unsubscribe', 'offline', 'offline', { status: 204 })
+    await enablePush()
+    await disablePush()
+    jest.mocked(pushToken).mockRejectedValueOnce(new Error('no push service'))
+    for (let minute = 0; minute < 3; minute++) await repeatPush()
+    expect(fakeService.sent('/api/push/unsubscribe')).toHaveLength(3)
+  })
+
+  test('push that is turned on while the service is told again that it was off stays on', async () => {
+    fakeService.on(SUBSCRIBE, { body: { known: true } })
+    fakeService.on('/api/push/unsubscribe', 'offline')
+    await enablePush()
+    await disablePush()
+    const answer = fakeService.hold('/api/push/unsubscribe')
+    const repeating = repeatPush()
+    await waitFor(() => expect(fakeService.sent('/api/push/unsubscribe')).toHaveLength(3))
+    await enablePush()
+    answer({ status: 204 })
+    await repeating
     expect([(await pushState()).enabled, copiesAllowed()]).toEqual([true, true])
   })
 

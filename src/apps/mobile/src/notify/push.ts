@@ -67,14 +67,14 @@ function noteUnheard(failure: unknown): void {
   if (mayHaveArrived(failure)) isUnheard = true
 }
 
-/** Counts how often push was turned off, so that work which began earlier does not turn it on again. */
-let turnedOff = 0
+/** Counts how often push was turned on or off, so that work which began earlier does not undo it. */
+let turns = 0
 
-/** Tells whether the work that begins now is still wanted: by the same person, who has not turned push off since. */
+/** Tells whether the work that begins now is still wanted: by the same person, who has not turned push on or off since. */
 function stillWanted(): () => boolean {
   const isSamePerson = stillSignedIn()
-  const before = turnedOff
-  return () => turnedOff === before && isSamePerson()
+  const before = turns
+  return () => turns === before && isSamePerson()
 }
 
 /** Why push cannot work here, whatever the person allows. */
@@ -126,6 +126,7 @@ owedByLeft(async (left) => {
 export async function enablePush(): Promise<PushSupport> {
   const support = obstacle()
   if (support) return support
+  turns++
   const isWanted = stillWanted()
   await createDefaultChannel()
   const isGranted = (await notificationPermission()).granted || (await askNotificationPermission()).granted
@@ -150,7 +151,7 @@ export async function enablePush(): Promise<PushSupport> {
 
 /** Turns push off for this phone, while the session that turned it on is still in force. Never rejects. */
 export async function disablePush(signal?: AbortSignal): Promise<void> {
-  turnedOff++
+  turns++
   await Promise.allSettled([
     know(false),
     secureStore.remove(OWED_KEY),
@@ -187,9 +188,12 @@ async function refreshSubscription(isWanted: () => boolean): Promise<boolean | u
 /** For each sign-in and each start of the app with somebody signed in. Never rejects. */
 export async function resumePush(): Promise<void> {
   const isWanted = stillWanted()
+  const wasUnheard = isUnheard
   isUnheard = false
   await setUpReminders()
   const known = await refreshSubscription(isWanted).catch(noteUnheard)
+  // The push service may have given no address, without which the service cannot be asked.
+  if (known === undefined) isUnheard ||= wasUnheard
   if (known === undefined || !isWanted()) return
   await know(known)
   if (!known) await dropReminderCopies()
