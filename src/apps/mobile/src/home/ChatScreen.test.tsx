@@ -7,6 +7,7 @@ import { handPrompt } from '../controls/frame/promptHandoff'
 import { queryClient } from '../data/queryClient'
 import { type PickedMedia, pickMedia } from '../platform/media/pickers'
 import { useSessionStore } from '../session/sessionStore'
+import { useTalk } from '../talk/talkStore'
 import { draw } from '../testing/draw'
 import { fakeAudio } from '../testing/fakeAudio'
 import { installServicePort } from '../testing/fakeChat'
@@ -17,6 +18,7 @@ import { __resetPhoneMute, hushPhone, setPhoneMuted } from '../voice/phoneMute'
 import { readBokoVoiceActivity } from '../voice/voiceActivity'
 import { ChatScreen } from './ChatScreen'
 
+const CALL = { callId: 'k1', from: 'ann', to: 'me', mode: 'room', startedAt: 1 }
 const COULD_NOT_PLAY = 'Could not play the reply. You can read it above.'
 
 /** What the screen has sent; each answer streams until `finish` gives it. */
@@ -208,6 +210,28 @@ test('a question that is being answered stays when something more pressing comes
   expect([card('How much?'), card('Sign in')]).toEqual([true, false])
   await ask(step)
   expect(card('Sign in')).toBe(true)
+})
+
+test('an approval takes no touch as it comes in, nor as something comes in above it', async () => {
+  const answered = () => fakeService.sent('/answer').length
+  const approve = () => fireEvent.press(screen.getByRole('button', { name: 'Approve' }))
+  const refetch = () => act(() => queryClient.refetchQueries())
+  fakeService.on('/answer', { status: 503 })
+  fakeService.on('/api/ask?status=open', { body: { asks: [{ id: 'q', subject: 'Deploy?' }] } })
+  await refetch()
+  approve()
+  await act(async () => {})
+  expect(answered()).toBe(0)
+  await waitFor(() => {
+    if (answered() === 0) approve()
+    expect(answered()).toBe(1)
+  })
+  await screen.findByText('Did not go out, try again')
+  await act(async () => useTalk.setState({ active: { call: CALL, join: null } }))
+  approve()
+  await act(async () => {})
+  expect(answered()).toBe(1)
+  act(() => useTalk.setState({ active: null }))
 })
 
 test('signing out leaves an empty chat that asks to sign in', async () => {

@@ -35,8 +35,9 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
   const first = items.find(({ id }) => id === answering) ?? items[0]
   const second = items.find((item) => item !== first)
   const verdicts = useVerdicts(offline, onToast)
-  const inPlace = useInPlace(first ? [first.id] : [])
   const rows = first ? withoutFirstApproval(live, second ? subjectOf(second) : null) : live
+  // Also what comes where nothing was moves the rest: a tap on a starter question would approve something.
+  const inPlace = useInPlace([state, ...rows.map(({ key }) => key), first?.id ?? ''])
 
   const hasRows = rows.length > 0
   const hasPeople = people.rows.length > 0
@@ -65,7 +66,9 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
             live={rows.some(({ tone, kind }) => tone === 'live' || kind === 'call')}
             index={liveAt + 2}
           >
-            <LiveCardRows rows={rows} now={now} />
+            <Untouched when={!inPlace}>
+              <LiveCardRows rows={rows} now={now} />
+            </Untouched>
           </OneCard>
         </>
       )}
