@@ -40,8 +40,13 @@ test("one person's notes go into another's chat only once that person turns it o
 }) => {
   const ask = async () => {
     const asking = page.waitForRequest((request) => !!request.postData()?.includes('Where is the gate key?'))
-    await page.getByRole('textbox', { name: 'Message BOKO' }).fill('Where is the gate key?')
-    await page.getByRole('button', { name: 'Send', exact: true }).click()
+    const message = page.getByRole('textbox', { name: 'Message BOKO' })
+    await message.fill('Where is the gate key?')
+    // Where the last answer has just ended, Send takes no press for a moment.
+    await expect(async () => {
+      if (await message.inputValue()) await page.getByRole('button', { name: 'Send', exact: true }).click()
+      await expect(message).toHaveValue('', { timeout: 1000 })
+    }).toPass()
     return (await asking).postData()
   }
   const uses = page.getByRole('switch', { name: /knowledge/i })
