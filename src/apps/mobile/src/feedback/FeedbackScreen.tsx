@@ -89,8 +89,8 @@ function OwnFeedback({ email }: { email: string | null }) {
   const composer = (
     <Card>
       <View style={styles.ways}>
-        <Button label={TOOL_LABEL} onPress={openTool} style={styles.way} />
-        <Button label={t('support.talk')} onPress={() => router.push('/support')} style={styles.way} />
+        <Button label={TOOL_LABEL} wraps onPress={openTool} style={styles.way} />
+        <Button label={t('support.talk')} wraps onPress={() => router.push('/support')} style={styles.way} />
       </View>
       <Heading>{t('feedback.ask')}</Heading>
       <Hint>{t('feedback.context')}</Hint>
@@ -155,7 +155,7 @@ function OwnFeedback({ email }: { email: string | null }) {
 
 const styles = StyleSheet.create({
   ways: { gap: 8, marginBottom: 6 },
-  way: { height: 44, paddingHorizontal: 6 },
+  way: { paddingHorizontal: 6 },
   kinds: { flexDirection: 'row', flexWrap: 'wrap', gap: 8 },
   send: { alignSelf: 'stretch' },
 })
