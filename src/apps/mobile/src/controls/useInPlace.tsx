@@ -14,9 +14,10 @@ export function useInPlace(keys: readonly string[]): boolean {
   // What joins the end moves nothing.
   const inPlace = shown.startsWith(known)
   useEffect(() => {
+    if (known === shown) return
     const timer = setTimeout(() => setKnown(shown), inPlace ? 0 : MOMENT_MS)
     return () => clearTimeout(timer)
-  }, [shown, inPlace])
+  }, [known, shown, inPlace])
   return inPlace
 }
 

@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { t } from '../languages/useT'
 import { takeAudioFocus } from '../platform/audio/audioFocus'
 import { draw } from '../testing/draw'
@@ -19,6 +19,13 @@ const settle = (change?: () => unknown) =>
   })
 const press = (name: string) => settle(() => fireEvent.press(screen.getByLabelText(name)))
 
+/** Takes a moment to work, or the second tap of a double tap would end the recording. */
+const finish = () =>
+  waitFor(async () => {
+    await press('Done')
+    expect(screen.queryByLabelText('Done')).toBeNull()
+  })
+
 function expectNothingHeld() {
   expect(fakeAudio.recorders.some((recorder) => recorder.holdsMicrophone)).toBe(false)
   expect(fakeAudio.mode.allowsRecording).toBeFalsy()
@@ -34,7 +41,7 @@ test('the words arrive trimmed, also when the screen was left meanwhile', async 
   const answer = fakeService.hold(PATH)
   await press('Say it')
   expect(fakeAudio.recorders[0]!.limitSeconds).toBe(120)
-  await press('Done')
+  await finish()
   expect(screen.getByLabelText('Transcribing…')).toBeDisabled()
   await settle(() => setRoute({ focused: false }))
   await settle(() => answer({ body: { text: ' hello ' } }))
@@ -48,7 +55,7 @@ test('the words arrive trimmed, also when the screen was left meanwhile', async 
 test('the words of one person do not reach the next', async () => {
   const answer = fakeService.hold(PATH)
   await press('Say it')
-  await press('Done')
+  await finish()
   signInAs({ email: 'boris@example.com' })
   await settle(() => answer({ body: { text: 'hello' } }))
   expect(onText).not.toHaveBeenCalled()
@@ -58,10 +65,16 @@ test('a transcription that never comes is given up, and one can dictate again', 
   jest.useFakeTimers()
   const pass = (ms: number) => act(() => jest.advanceTimersByTimeAsync(ms))
   fakeService.hold(PATH)
-  for (const name of ['Say it', 'Done']) {
+  // The second press comes too soon, as that of a double tap.
+  for (const [name, ms] of [
+    ['Say it', 1],
+    ['Done', 500],
+    ['Done', 1],
+  ] as const) {
     fireEvent.press(screen.getByLabelText(name))
-    await pass(1)
+    await pass(ms)
   }
+  screen.getByLabelText('Transcribing…')
   await pass(120_000)
   jest.useRealTimers()
   screen.getByText('Voice did not go through. You can type instead.')
@@ -75,7 +88,7 @@ test.each<[Reply, string]>([
 ])('%j is shown until the next start', async (reply, text) => {
   fakeService.on(PATH, reply)
   await press('Say it')
-  await press('Done')
+  await finish()
   screen.getByText(text)
   expectNothingHeld()
   await press('Say it')

@@ -6,6 +6,7 @@ import { Icon } from '../controls/Icon'
 import { Press } from '../controls/Press'
 import { Spinner } from '../controls/Spinner'
 import { Txt } from '../controls/Txt'
+import { useInPlace } from '../controls/useInPlace'
 import { useT } from '../languages/useT'
 import { useTheme } from '../theme/useTheme'
 import { createDictation } from './dictation'
@@ -53,6 +54,8 @@ export function Dictate({ onText, onError, compact = false, style }: DictateProp
   useFocusEffect(useCallback(() => dictation.drop, [dictation]))
 
   const recording = phase === 'recording'
+  // The second tap of a double tap would end the recording before a word.
+  const inPlace = useInPlace([phase])
   const ink = recording ? theme.accentInk : theme.ink1
   const label = t(LABELS[phase])
   return (
@@ -62,7 +65,7 @@ export function Dictate({ onText, onError, compact = false, style }: DictateProp
         aria-label={label}
         disabled={phase === 'transcribing'}
         hitSlop={4}
-        onPress={dictation.press}
+        onPress={recording && !inPlace ? null : dictation.press}
         style={[
           styles.button,
           compact ? styles.circle : styles.wide,

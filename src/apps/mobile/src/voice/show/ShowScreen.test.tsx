@@ -46,15 +46,14 @@ test('the answer is shown as it plays; "Stop" silences it and keeps the lines', 
   expect(screen.getByLabelText('Show')).toBeDisabled()
   await pick()
   fireEvent.changeText(screen.getByLabelText('What is happening here?'), ' Что это? ')
-  await press('Show')
+  fireEvent.press(screen.getByLabelText('Show'))
+  // The second tap of a double tap.
+  await press('Stop')
   expect(fakeService.sent(PATH)[0]!.body).toEqual({
     image: { mime: 'image/png', data: 'AAAA' },
     text: 'Что это?',
   })
   expect(screen.getByLabelText('Gallery')).toBeDisabled()
-  // The second tap of a double tap.
-  await press('Stop')
-  screen.getByText('Stop')
   await waitFor(async () => {
     await press('Stop')
     screen.getByText('Show')
