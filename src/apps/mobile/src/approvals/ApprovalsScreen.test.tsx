@@ -51,6 +51,7 @@ test('a refused Deny keeps its reason; one that arrived goes for good, also whil
 })
 
 test('the second tap of a double tap does not answer what has taken the place of the first', async () => {
+  jest.useFakeTimers()
   fakeService.on('/answer', { status: 204 })
   await open('Merge?', 'Tag?')
   const answered = () => fakeService.sent('/answer').length
@@ -63,4 +64,5 @@ test('the second tap of a double tap does not answer what has taken the place of
     if (screen.queryByLabelText('Tag?')) fireEvent.press(button('Tag?', 'Approve'))
     expect(answered()).toBe(2)
   })
+  jest.useRealTimers()
 })

@@ -117,8 +117,8 @@ test('an answer is announced once it is finished, and not when its chat is opene
 
 test('the second tap of a double tap on "Send" does not stop the answer', async () => {
   fireEvent.changeText(field(), 'Hi')
-  await press('Send')
-  await press('Stop response')
+  fireEvent.press(screen.getByRole('button', { name: 'Send' }))
+  fireEvent.press(screen.getByRole('button', { name: 'Stop response' }))
   expect(isStreaming()).toBe(true)
   await stopAnswer()
 })
