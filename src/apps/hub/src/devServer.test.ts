@@ -1,15 +1,22 @@
 import { once } from 'node:events'
 import { createServer, type IncomingHttpHeaders } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
+import { pipeline, Readable } from 'node:stream'
 import { WebSocket, WebSocketServer } from 'ws'
 import { asCookie, startTestHub, type TestHub } from './testHub'
+
+/** More than the buffers of any system between two connections. */
+function* endless() {
+  for (;;) yield 'x'.repeat(100_000)
+}
 
 let hub: TestHub
 const seen: IncomingHttpHeaders[] = []
 const bundler = createServer((request, answer) => {
   seen.push(request.headers)
   if (request.url === '/page') answer.setHeader('content-type', 'text/html; charset=utf-8')
-  answer.end(request.url === '/long' ? 'x'.repeat(4_000_000) : `${request.method} ${request.url}`)
+  if (request.url === '/endless') pipeline(Readable.from(endless()), answer, () => {})
+  else answer.end(`${request.method} ${request.url}`)
 })
 const edits = new WebSocketServer({ server: bundler, path: '/hot' })
 
@@ -44,7 +51,7 @@ test('a client that reads no answer gets no second one', async () => {
   const before = seen.length
   const client = connect(Number(new URL(hub.url).port), '127.0.0.1')
   client.pause()
-  client.write(`GET /long HTTP/1.1\r\nHost: ${new URL(hub.url).host}\r\n\r\n`.repeat(20))
+  client.write(`GET /endless HTTP/1.1\r\nHost: ${new URL(hub.url).host}\r\n\r\n`.repeat(20))
   await once(client, 'readable')
   await hub.ask('/short')
   expect(seen.length - before).toBe(2)
