@@ -96,7 +96,7 @@ test('a moved card stays where it is while the list lags behind', async () => {
   fireEvent.press(screen.getByText('Done'))
   await screen.findByText('Moved to Done')
   await act(() => queryClient.refetchQueries())
-  screen.getByText('Done · 2')
+  await screen.findByText('Done · 2')
   screen.getByText('New · 0')
 })
 

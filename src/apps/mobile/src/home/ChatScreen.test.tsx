@@ -205,11 +205,11 @@ test('a question that is being answered stays when something more pressing comes
     await act(() => queryClient.refetchQueries())
   }
   await ask(question)
-  fireEvent(screen.getByPlaceholderText('Answer in your own words'), 'focus')
+  fireEvent(await screen.findByPlaceholderText('Answer in your own words'), 'focus')
   await ask(question, step)
   expect([card('How much?'), card('Sign in')]).toEqual([true, false])
   await ask(step)
-  expect(card('Sign in')).toBe(true)
+  await screen.findByLabelText('Sign in')
 })
 
 test('an approval takes no touch as it comes in, nor as something comes in above it', async () => {
@@ -219,6 +219,7 @@ test('an approval takes no touch as it comes in, nor as something comes in above
   fakeService.on('/answer', { status: 503 })
   fakeService.on('/api/ask?status=open', { body: { asks: [{ id: 'q', subject: 'Deploy?' }] } })
   await refetch()
+  await screen.findByRole('button', { name: 'Approve' })
   approve()
   await act(async () => {})
   expect(answered()).toBe(0)
