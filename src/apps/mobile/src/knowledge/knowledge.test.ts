@@ -135,6 +135,16 @@ test.each([
   },
 )
 
+test('a folder that cannot be listed takes nothing out of the library', async () => {
+  await restart().addNote('old')
+  const library = restart()
+  const { knowledgeFiles } = require('./files') as typeof import('./files')
+  jest.spyOn(knowledgeFiles(), 'names').mockResolvedValue([])
+  await library.loadKnowledge()
+  await library.kept()
+  expect(library.titles()).toContain('old')
+})
+
 test('a list that could not be read is never written over, and joins the library once it can be', async () => {
   await restart().addNote('old')
   fakeDocuments.failing.add('read')

@@ -108,12 +108,15 @@ export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): Promise<vo
 /** A full phone may have deleted what a document holds, and kept its name in the list. */
 async function unlistRemoved(): Promise<void> {
   if (list.docs.length === 0) return
-  const names = new Set(await knowledgeFiles().names())
-  const removed = new Set(list.docs.map(({ id }) => id).filter((id) => !names.has(chunkFile(id))))
-  if (removed.size > 0)
-    changeList((old) => ({ ...old, docs: old.docs.filter(({ id }) => !removed.has(id)) })).catch(
-      ignoreFailure,
-    )
+  const files = knowledgeFiles()
+  const names = new Set(await files.names())
+  const removed = new Set<string>()
+  for (const { id } of list.docs) {
+    // Android lists no file of a folder that it could not read: only what cannot be opened either is gone.
+    if (!names.has(chunkFile(id)) && (await files.read(chunkFile(id))) === null) removed.add(id)
+  }
+  if (removed.size === 0) return
+  changeList((old) => ({ ...old, docs: old.docs.filter(({ id }) => !removed.has(id)) })).catch(ignoreFailure)
 }
 
 async function readList(): Promise<void> {
