@@ -1,4 +1,4 @@
-import { type ReactNode, type Ref, useState } from 'react'
+import { type ReactNode, type Ref, useId, useState } from 'react'
 import {
   type GestureResponderEvent,
   type Insets,
@@ -13,6 +13,7 @@ import {
 } from 'react-native'
 import { dropClickOfHold } from '../platform/heldClick'
 import { ShrinkingPressable } from './motion/ShrinkingPressable'
+import { isStrayTap } from './strayTap'
 
 export interface PressState {
   pressed: boolean
@@ -74,6 +75,7 @@ export function Press({
   onHoverOut,
   ...rest
 }: PressProps) {
+  const id = useId()
   const [pressed, setPressed] = useState(false)
   const [hovered, setHovered] = useState(false)
   const live = !disabled && !busy
@@ -113,8 +115,8 @@ export function Press({
       // Else Android dims each of its layers by itself, and what lies beneath a button's face shows through it.
       needsOffscreenAlphaCompositing={disabled}
       hitSlop={hitSlop}
-      onPress={() => {
-        if (live) onPress?.()
+      onPress={(event) => {
+        if (live && !isStrayTap(event, id)) onPress?.()
       }}
       onLongPress={live && onLongPress ? hold : undefined}
       onPressIn={(event: GestureResponderEvent) => {

@@ -13,7 +13,7 @@ import { Scrim } from './sheets/Scrim'
 import { Sheet } from './sheets/Sheet'
 import { closesSheet } from './sheets/sheetDrag'
 
-const draw = (control: React.ReactElement) => render(<ThemeProvider>{control}</ThemeProvider>)
+const draw = (control: React.ReactNode) => render(<ThemeProvider>{control}</ThemeProvider>)
 
 function resize(width: number, height: number) {
   const size = { width, height, scale: 1, fontScale: 1 }
@@ -135,4 +135,23 @@ test.each([
 
 test('ports share the height of a card evenly', () => {
   expect([0, 1, 3].map(portPositions)).toEqual([[], [50], [25, 50, 75]])
+})
+
+test('the second tap of a double tap presses only what the first has pressed', () => {
+  const pressed: string[] = []
+  const tap = (name: string, timestamp: number, pageX = 100) =>
+    fireEvent.press(screen.getByLabelText(name), { nativeEvent: { pageX, pageY: 300, timestamp } })
+  draw(
+    ['Next', 'Allow'].map((name) => (
+      <Press key={name} aria-label={name} onPress={() => pressed.push(name)} />
+    )),
+  )
+  tap('Next', 1000)
+  tap('Next', 1180)
+  tap('Allow', 1360)
+  expect(pressed).toEqual(['Next', 'Next'])
+  // Elsewhere, or after a moment, it is meant.
+  tap('Allow', 1400, 200)
+  tap('Next', 1900, 200)
+  expect(pressed).toEqual(['Next', 'Next', 'Allow', 'Next'])
 })

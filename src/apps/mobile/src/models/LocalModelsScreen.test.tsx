@@ -1,4 +1,4 @@
-import { act, fireEvent, screen, within } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor, within } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { draw } from '../testing/draw'
 import { fakeModels } from '../testing/fakeModels'
@@ -43,7 +43,11 @@ test('a model that fits is downloaded, used and deleted; a failure is told until
 
   await press(`delete-${SMALL}`)
   expect(fakeModels.files.size).toBe(1)
-  await press(`delete-confirm-${SMALL}`)
+  // Takes a moment to work, or the second tap of a double tap would delete the model.
+  await waitFor(async () => {
+    await press(`delete-confirm-${SMALL}`)
+    expect(screen.queryByTestId(`delete-confirm-${SMALL}`)).toBeNull()
+  })
   await screen.findByTestId(`get-${SMALL}`)
   expect(fakeModels.files.size).toBe(0)
 })

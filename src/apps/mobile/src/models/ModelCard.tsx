@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 import { Card, Tag } from '../controls/cards/cardParts'
 import { Caption, Txt } from '../controls/Txt'
+import { useInPlace } from '../controls/useInPlace'
 import { useTheme } from '../theme/useTheme'
 import { Action } from './Action'
 import { useLocalLLM } from './localLLM'
@@ -38,6 +39,8 @@ export function ModelCard({ model, freeBytes, chosen, confirming, onGet, onUse, 
   const installed = useLocalLLM((state) => state.installed.includes(id))
   const downloading = useLocalLLM((state) => state.downloading)
   const inChat = chosen && installed
+  // The second tap of a double tap would delete it unasked.
+  const inPlace = useInPlace([confirming ? 'delete' : 'ask'])
   const space = spaceVerdict(model.bytes ?? 0, freeBytes)
   return (
     <Card testID={`model-${id}`} name={label} accent={inChat}>
@@ -69,7 +72,7 @@ export function ModelCard({ model, freeBytes, chosen, confirming, onGet, onUse, 
               <Action
                 testID={confirming ? `delete-confirm-${id}` : `delete-${id}`}
                 label={confirming ? copy.deleteForSure : copy.delete}
-                onPress={onDelete}
+                onPress={inPlace ? onDelete : null}
               />
             </>
           ) : (

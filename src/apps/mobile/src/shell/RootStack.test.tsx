@@ -124,3 +124,12 @@ test('a screen that a link opens has the tabs beneath it', () => {
   const { stacked } = open('/todo')
   expect(stacked()).toEqual(['(tabs)', 'todo'])
 })
+
+test('a screen that is opened twice by a double tap stands there once', () => {
+  const { stacked } = open('/')
+  act(() => {
+    router.push('/todo?text=a')
+    router.push('/todo?text=a')
+  })
+  expect(stacked()).toEqual(['(tabs)', 'todo'])
+})

@@ -18,6 +18,8 @@ const OUTLAST_PERSON = new Set(['sign-in', 'pair', 'profile', 'account-deletion'
 const END_AT_TABS = { type: 'END_AT_TABS' }
 
 const nameIn = (payload: object | undefined) => payload && 'name' in payload && payload.name
+const addressOf = (route: object | undefined) =>
+  route && JSON.stringify([nameIn(route), ('params' in route && route.params) || {}])
 
 /**
  * There is one tabs group, and it lies beneath everything else. The router's own stack would lay a second
@@ -32,6 +34,9 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
         const routes = [{ name: TABS }, ...outlasting.map(({ key, name, params }) => ({ key, name, params }))]
         return { ...original.getRehydratedState({ stale: true, routes }, options), key: state.key }
       }
+      // A second tap, before what the first has opened lies under the finger, must not open it twice.
+      if (action.type === 'PUSH' && addressOf(action.payload) === addressOf(state.routes[state.index]))
+        return state
       const returns =
         OPENS.has(action.type) &&
         nameIn(action.payload) === TABS &&

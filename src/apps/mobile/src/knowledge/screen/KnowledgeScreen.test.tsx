@@ -1,4 +1,4 @@
-import { act, fireEvent, screen } from '@testing-library/react-native'
+import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { pickDocument } from '../../platform/media/pickers'
 import { draw } from '../../testing/draw'
@@ -36,8 +36,11 @@ test('the buttons are locked while a note is saved, and what is typed meanwhile 
 
   await press('Delete')
   expect(useKnowledge.getState().docs).toHaveLength(1)
-  await press('Delete')
-  expect(screen.getByText(/^Nothing here yet/)).toBeTruthy()
+  // Takes a moment to work, or the second tap of a double tap would delete the note.
+  await waitFor(async () => {
+    await press('Delete')
+    expect(screen.getByText(/^Nothing here yet/)).toBeTruthy()
+  })
 })
 
 test('a search is repeated when a document comes, and its hit opens the passage', async () => {

@@ -4,6 +4,7 @@ import { Card } from '../../controls/cards/cardParts'
 import { links } from '../../controls/frame/links'
 import { Press } from '../../controls/Press'
 import { Caption, Hint, Txt } from '../../controls/Txt'
+import { useInPlace } from '../../controls/useInPlace'
 import { useT } from '../../languages/useT'
 import { Action } from '../../models/Action'
 import { useKnowledge } from '../knowledgeStore'
@@ -21,6 +22,8 @@ interface DocRowProps {
 
 export function DocRow({ doc, confirming, onDelete }: DocRowProps) {
   const t = useT()
+  // The second tap of a double tap would delete it unasked.
+  const inPlace = useInPlace([confirming ? 'delete' : 'ask'])
   const pct = useKnowledge(({ job }) =>
     job?.phase === 'embedding' && job.docId === doc.id
       ? Math.round((job.done / Math.max(1, job.total)) * 100)
@@ -44,7 +47,7 @@ export function DocRow({ doc, confirming, onDelete }: DocRowProps) {
           </Txt>
           <Caption line={17}>{facts.join(' · ')}</Caption>
         </View>
-        <Action label={t('knowledge.delete')} primary={confirming} onPress={onDelete} />
+        <Action label={t('knowledge.delete')} primary={confirming} onPress={inPlace ? onDelete : null} />
       </View>
     </Card>
   )

@@ -4,6 +4,7 @@ import { Button } from '../../controls/Button'
 import { CardHeader } from '../../controls/cards/CardHeader'
 import { Card, Note, QuietButton, Tag } from '../../controls/cards/cardParts'
 import { Unfold } from '../../controls/motion/Unfold'
+import { isStrayTap } from '../../controls/strayTap'
 import { Hint } from '../../controls/Txt'
 import { useClock } from '../../controls/useClock'
 import { useApproveNode, useNodeHealth } from '../../data/portQueries'
@@ -51,7 +52,7 @@ export function NodeCard({ node, here, expanded, onToggle }: NodeCardProps) {
   const platform = [os, arch].filter(Boolean).join(' · ') || t('conn.unknownPlatform')
 
   return (
-    <Pressable {...TOUCH_ONLY} onPress={onToggle}>
+    <Pressable {...TOUCH_ONLY} onPress={(event) => !isStrayTap(event, id) && onToggle()}>
       <Card accent={expanded} name={node.name || id}>
         <CardHeader
           icon="grid"
