@@ -123,23 +123,38 @@ test('the keyboard’s focus goes where the person goes, and the page has the na
   // A question takes the place of the button that asks it, and gives it back.
   const everywhere = page.getByRole('button', { name: 'Sign out everywhere' })
   await everywhere.press('Enter')
-  const keep = page.getByRole('alert').getByRole('button').first()
-  await expect(keep).toBeFocused()
-  await keep.press('Enter')
+  const question = page.getByRole('alert')
+  await expect(question).toBeFocused()
+  await page.keyboard.press('Tab')
+  await expect(question.getByRole('button').first()).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(question).toBeHidden()
+  await page.keyboard.press('Tab')
   await expect(everywhere).toBeFocused()
 })
 
-test('who answers a request by keyboard goes on at the next one', async ({ page }) => {
+test('the focus goes on to the next request, and no key answers one that is not read', async ({
+  page,
+  hub,
+}) => {
+  for (let n = 0; n < 8; n += 1) await hub.ask({ subject: `Question ${n}`, options: ['Allow once'] })
   await open(page, '/zavivedod')
-  const answered = page.getByRole('group', { name: 'Install the packages of example' })
-  await answered.getByRole('button', { name: 'Approve' }).press('Enter')
-  await expect(answered).toBeHidden()
-  await expect(
-    page
-      .getByRole('group', { name: /^Push the branch/ })
-      .getByRole('button')
-      .first(),
-  ).toBeFocused()
+  const first = page.getByRole('group', { name: /half a portion of jam/ })
+  await first.getByRole('button', { name: 'Approve' }).click()
+  const next = page.getByRole('group', { name: /^Print the receipts/ })
+  await expect(next).toBeFocused()
+
+  // A space scrolls, also one of a text whose field has been scrolled away.
+  await page.keyboard.press('Space')
+  await page.mouse.move(200, 400)
+  await page.mouse.wheel(0, -5000)
+  await next.getByRole('textbox').click()
+  await page.mouse.wheel(0, 5000)
+  await expect(next).toBeHidden()
+  await page.waitForTimeout(200)
+  await page.keyboard.type('yes but only once ', { delay: 20 })
+  await page.waitForTimeout(500)
+  expect(await hub.requests({ path: '/api/ask/*/answer' })).toHaveLength(1)
 })
 
 test('links from outside land where they point', async ({ page, context, baseURL }) => {

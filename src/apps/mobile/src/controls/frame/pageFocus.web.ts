@@ -16,9 +16,6 @@ function focusOn(element: HTMLElement): void {
   element.focus({ preventScroll: true })
 }
 
-/** The page that has just been opened is read from its top, as any other. */
-let isFirst = true
-
 /**
  * Names the page after the screen that comes into view, and moves the keyboard's focus into it: to where it was when the
  * screen was left, else to its heading.
@@ -34,9 +31,7 @@ export function useScreenInView(ref: RefObject<View | null>, title: string | und
   useLayoutEffect(() => {
     const screen = ref.current as unknown as HTMLElement | null
     if (!isInView || !screen) return
-    const isAtStart = isFirst
-    isFirst = false
-    if (!isAtStart && !screen.contains(document.activeElement)) {
+    if (!screen.contains(document.activeElement)) {
       const before = left.current && screen.contains(left.current) ? left.current : null
       focusOn((before ?? screen.querySelector('h1, h2, [role="heading"]') ?? screen) as HTMLElement)
     }
@@ -46,53 +41,51 @@ export function useScreenInView(ref: RefObject<View | null>, title: string | und
   }, [ref, isInView])
 }
 
+/** What can lie where a pressed control lay: the next request, or a question about the press. */
+const CARD = '[role="group"], [role="alert"]'
+
 /** Sheets that close give the focus back by themselves, a moment after they are gone. */
 const OTHERS_FIRST_MS = 50
 
-let focused: Element | null = null
+/** What a click, a key or the focus reached last, and the middle of it. */
+let reached: { element: Element; x: number; y: number } | null = null
+
+function noteReached({ target }: Event): void {
+  if (!(target instanceof Element)) return
+  const element = target.closest(CONTROL) ?? target
+  const { left, top, width, height } = element.getBoundingClientRect()
+  reached = { element, x: left + width / 2, y: top + height / 2 }
+}
 
 const isLost = () => !document.activeElement || document.activeElement === document.body
 
-/** What has come in the place of the control that was removed with `records`, or stands beside it. */
-function replacementIn(records: readonly MutationRecord[]): HTMLElement | null {
-  const removal = records.find(
-    ({ target, removedNodes }) =>
-      target.isConnected &&
-      target !== document.body &&
-      [...removedNodes].some((node) => node.contains(focused)),
-  )
-  if (!removal) return null
-  const come = records
-    .filter(({ target }) => target === removal.target)
-    .flatMap(({ addedNodes }) => [...addedNodes])
-  const beside = [...come, removal.nextSibling, removal.previousSibling, removal.target]
-  return beside.find((node): node is HTMLElement => node instanceof HTMLElement && node.isConnected) ?? null
+/** By place, since a list keeps its rows in no order. */
+function cardAt(x: number, y: number): HTMLElement | undefined {
+  return [...document.querySelectorAll<HTMLElement>(CARD)].findLast((card) => {
+    const { left, right, top, bottom } = card.getBoundingClientRect()
+    return left <= x && x < right && top <= y && y < bottom
+  })
 }
 
-/** When the control that has the focus goes away, a browser forgets where the person was. */
+/**
+ * When the control that has the focus goes away, the Tab key goes on from there by itself, but a screen reader says
+ * nothing. So the focus goes to the card that lies there now, and never to a control: a space that was to scroll the
+ * page, or belongs to a text, would press it.
+ */
 function passFocusOn(): void {
-  document.addEventListener('focusin', ({ target }) => {
-    focused = target as Element
-  })
-  document.addEventListener('focusout', ({ target }) => {
-    // A control loses the focus too when it is removed, or disabled while it works: only who has left it by themselves
-    // is let go.
-    queueMicrotask(() => {
-      const left = target as Element
-      if (isLost() && left.isConnected && !left.matches(':disabled')) focused = null
-    })
-  })
-  new MutationObserver((records) => {
-    if (!focused || !isLost()) return
-    if (focused.isConnected) {
-      if (focused.matches(CONTROL)) focusOn(focused as HTMLElement)
+  for (const type of ['pointerdown', 'keydown', 'focusin']) document.addEventListener(type, noteReached, true)
+  new MutationObserver(() => {
+    if (!reached || !isLost()) return
+    const { element, x, y } = reached
+    if (element.isConnected) {
+      // It was disabled while it worked.
+      if (element.matches(CONTROL)) focusOn(element as HTMLElement)
       return
     }
-    const replacement = replacementIn(records)
-    focused = null
-    if (!replacement) return
+    reached = null
     setTimeout(() => {
-      if (isLost()) focusOn(replacement.querySelector<HTMLElement>(CONTROL) ?? replacement)
+      const card = isLost() && cardAt(x, y)
+      if (card) focusOn(card)
     }, OTHERS_FIRST_MS)
   }).observe(document, { childList: true, subtree: true, attributeFilter: ['disabled'] })
 }
