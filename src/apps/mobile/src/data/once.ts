@@ -12,21 +12,36 @@ export class NoAnswer extends Said {
 
 type Ids = ReadonlySet<string>
 
+/** What is being done now, by name. */
+const underWay = new Map<string, Promise<unknown>>()
 /** What was sent and got no answer, with what was known before the first try. */
 const unanswered = new Map<string, unknown>()
 
 /**
- * Does what must not be done twice. Where no answer comes, and again before the next try, `look` finds out whether it
- * was done all the same; it gives null when there is no trace of it. What it has to compare with, `prepare` reads
- * before the first try.
+ * Does what must not be done twice. Whoever has left the screen, comes back and asks for the same again waits for the
+ * same answer. Where none comes, and again before the next try, `look` finds out whether it was done all the same; it
+ * gives null when there is no trace of it. What it has to compare with, `prepare` reads before the first try.
  */
-export async function once<T, Before = undefined>(
+export function once<T, Before = undefined>(
   what: unknown,
   act: () => Promise<T>,
   look: (before: Before) => Promise<T | null>,
   prepare?: () => Promise<Before>,
 ): Promise<T> {
   const name = JSON.stringify([ownerKey(), what])
+  const going = underWay.get(name) as Promise<T> | undefined
+  if (going) return going
+  const begun = tryOnce(name, act, look, prepare).finally(() => underWay.delete(name))
+  underWay.set(name, begun)
+  return begun
+}
+
+async function tryOnce<T, Before>(
+  name: string,
+  act: () => Promise<T>,
+  look: (before: Before) => Promise<T | null>,
+  prepare?: () => Promise<Before>,
+): Promise<T> {
   const isRepeated = unanswered.has(name)
   const before = (isRepeated ? unanswered.get(name) : await prepare?.()) as Before
   const find = async () => {

@@ -1,7 +1,6 @@
 import type { NodeListing, NodeTask, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { ownerScope } from '../session/ownerScope'
-import { joined } from './joined'
 import { checked, onceListed } from './once'
 import { getDataPort } from './port/currentPort'
 import type { BlockRunRequest } from './port/dataPort'
@@ -162,7 +161,7 @@ async function dropTask(node: string, id: string): Promise<void> {
 export const useQueueNodeTask = (id: MaybeId) =>
   useRowChange(
     'queueTask',
-    (task: NodeTaskRequest) => joined(['left task', id, task], () => queueTask(id ?? '', task)),
+    (task: NodeTaskRequest) => queueTask(id ?? '', task),
     () => [qk.nodeTasks(id ?? ''), qk.nodes],
   )
 

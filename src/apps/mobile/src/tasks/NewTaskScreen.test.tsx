@@ -70,6 +70,26 @@ test.each([
   },
 )
 
+test('a task that is still being started is not started again by whoever comes back to its words', async () => {
+  fakeService.on('/workspaces', { body: [{ id: 'shop' }] })
+  const started = fakeService.hold('POST /proxy/runs')
+  setRoute({ params: { node: 'n' } })
+  const start = async () => {
+    drawOver(list(machine('n', { online: true })), <NewTaskScreen />)
+    await screen.findByText('shop')
+    if (!fakeService.sent('POST /proxy/runs').length)
+      fireEvent.changeText(screen.getByLabelText('What should the agent do?'), 'Mend the till')
+    press('Start task')
+    await waitFor(() => expect(fakeService.sent('POST /proxy/runs')).toHaveLength(1))
+  }
+  await start()
+  screen.unmount()
+  await start()
+  await act(async () => started({ body: { id: 'r1' } }))
+  await waitFor(() => expect(router.replace).toHaveBeenCalled())
+  expect(fakeService.sent('POST /proxy/runs')).toHaveLength(1)
+})
+
 test('what is still being asked for is not missing, and what could not be read is asked for again', async () => {
   let answer = (_: ReturnType<typeof machine>[]) => {}
   const listing = () =>

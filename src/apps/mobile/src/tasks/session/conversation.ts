@@ -7,7 +7,6 @@ import { createStore } from 'zustand'
 import { openRunEvents } from '../../agents/runEvents'
 import { cancelTurn, fetchThreadPage, openThreadEvents, sendTurn } from '../../agents/threadPages'
 import { applyThreadAnswer, EMPTY_THREAD, type ThreadState, threadPollStops } from '../../agents/threads'
-import { joined } from '../../data/joined'
 import { once } from '../../data/once'
 import { promptFetch } from '../../data/relay'
 import { mayHaveArrived } from '../../service/failure'
@@ -242,14 +241,11 @@ export function createConversation(
       if (tried?.text !== text) tried = { text, afterSeq: get().thread.items.at(-1)?.seq ?? -1 }
       const turn = tried
       set({ sending: true })
-      const what = ['turn', node, ws, id, text]
-      const deliverOnce = () =>
-        once(
-          what,
-          () => deliver(text, model),
-          () => findTurn(turn),
-        )
-      const answer = await joined(what, deliverOnce).catch(() => NO_ANSWER)
+      const answer = await once(
+        ['turn', node, ws, id, text],
+        () => deliver(text, model),
+        () => findTurn(turn),
+      ).catch(() => NO_ANSWER)
       set({ sending: false })
       if (mine.ended) return null
       if (answer.kind === 'ok') {

@@ -4,7 +4,6 @@ import { factsLine } from '../../agents/labels'
 import { startRun, stopRun } from '../../agents/runActions'
 import { qkTasks } from '../../agents/taskQueries'
 import { EmptyState, Failed, Loading } from '../../controls/Loaded'
-import { joined } from '../../data/joined'
 import { queryClient } from '../../data/queryClient'
 import { useT } from '../../languages/useT'
 import { sayFailure } from '../../service/failure'
@@ -72,7 +71,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     )
     setSending(true)
     setNote(null)
-    const run = await joined(['follow-up', node, request], () => startRun(node, request)).catch((failure) =>
+    const run = await startRun(node, request).catch((failure) =>
       setNote(sayFailure(failure, t, 'task.sendFailed', 'task')),
     )
     setSending(false)

@@ -1,15 +1,18 @@
 import { changeOwner } from '../session/ownerScope'
-import { joined } from './joined'
+import { once } from './once'
 
 test('what is still under way is not done again, but anew once it has ended, and for the next person', async () => {
   const ends: (() => void)[] = []
   const act = jest.fn(() => new Promise<number>((resolve) => ends.push(() => resolve(ends.length))))
-  const both = [joined('a', act), joined('a', act)]
+  const begin = () => once('a', act, async () => null)
+  const both = [begin(), begin()]
   changeOwner({ email: 'next@corvane.example', orgId: null })
-  const theirs = joined('a', act)
+  const theirs = begin()
+  await new Promise(setImmediate)
   expect(act).toHaveBeenCalledTimes(2)
   for (const end of ends) end()
   expect(await Promise.all([...both, theirs])).toEqual([2, 2, 2])
-  void joined('a', act)
+  void begin()
+  await new Promise(setImmediate)
   expect(act).toHaveBeenCalledTimes(3)
 })
