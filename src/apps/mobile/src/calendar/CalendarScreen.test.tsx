@@ -2,6 +2,7 @@ import { act, fireEvent, screen, waitFor } from '@testing-library/react-native'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
 import { reminderAt } from '../testing/fakeReminders'
+import { removeScreen } from '../testing/fakeRouter'
 import { fakeService } from '../testing/fakeService'
 import { CalendarScreen } from './CalendarScreen'
 import { addDays } from './calendarModel'
@@ -55,6 +56,28 @@ test('a failed save and a removed screen keep the form; the event is repeated un
   })
   expect(screen.getByLabelText('What').props.value).toBe('')
   screen.getByRole('button', { name: '1.5 h', selected: true })
+})
+
+test('the form is closed after the person has gone back, and what was typed waits in it; a failed save opens it', async () => {
+  const openForm = async () => fireEvent.press((await screen.findAllByText('Add'))[2]!)
+  const goBackAndReturn = async () => {
+    act(() => removeScreen('GO_BACK'))
+    screen.unmount()
+    draw(<CalendarScreen />)
+  }
+  draw(<CalendarScreen />)
+  await openForm()
+  fireEvent.changeText(screen.getByLabelText('What'), 'Lunch')
+  await goBackAndReturn()
+  await openForm()
+  expect(screen.getByLabelText('What').props.value).toBe('Lunch')
+  fireEvent.changeText(screen.getByLabelText('Starts at'), '13')
+  const answer = fakeService.hold('POST /api/time/event')
+  await press('Save')
+  await waitFor(() => expect(fakeService.sent('POST /api/time/event')).toHaveLength(1))
+  await goBackAndReturn()
+  await act(async () => answer({ status: 500 }))
+  expect(screen.getByLabelText('What').props.value).toBe('Lunch')
 })
 
 test('an event whose answer was lost is saved when the calendar has it', async () => {

@@ -8,6 +8,7 @@ import { Appear } from '../controls/motion/Appear'
 import { useClock } from '../controls/useClock'
 import { useT } from '../languages/useT'
 import { useOwnerScope } from '../session/ownerScope'
+import { useGoingBack } from '../session/typed'
 import { SignInGate } from '../signIn/SignInGate'
 import { useStill } from '../theme/still'
 import { Agenda } from './Agenda'
@@ -34,6 +35,10 @@ function Week() {
   const span = weekWindow(days)
   const query = useAgenda(span, true)
   const draft = useEventDraft()
+  useGoingBack(() => {
+    // An event that could not be saved is found in its open form.
+    if (!draft.saving) draft.close()
+  })
 
   const addOn = (day: number) => {
     draft.openOn(day)

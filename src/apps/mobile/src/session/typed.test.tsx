@@ -108,3 +108,23 @@ test('going back is what the person does, and not a link, another window or the 
   removeScreen('GO_BACK')
   expect(leave).toHaveBeenCalledTimes(2)
 })
+
+test('what is written after a sign-out belongs to whoever signs in next', async () => {
+  const { type, text } = openScreen()
+  await act(runSignOutSteps)
+  act(signOutNow)
+  type('for my library')
+  await signIn(BORIS)
+  expect(text()).toBe('for my library')
+  await signIn(ANNA)
+  expect(text()).toBe('')
+})
+
+test('the words of whoever signed in at once after another stay in view when that session ends', async () => {
+  await act(runSignOutSteps)
+  await signIn(BORIS)
+  const { type, text } = openScreen()
+  type('Hello')
+  act(signOutNow)
+  expect(text()).toBe('Hello')
+})

@@ -87,15 +87,26 @@ function put(place: string, value: unknown): void {
   if (value === undefined) keepNow()
 }
 
+/** The writer has signed out: what is written from then on belongs to whoever signs in next. */
+let hasLeft = false
+
 /** Drops it all, and resolves when the device has done so too. */
 export function forgetTyped(): Promise<void> {
+  hasLeft = true
   const forgotten = change(() => NOTHING)
   keepNow()
   return forgotten
 }
 
 function follow(): void {
-  const person = personOf(useSessionStore.getState())
+  const session = useSessionStore.getState()
+  const person = personOf(session)
+  if (person === null && session.status === 'signedOut' && hasLeft) {
+    writer = null
+    kept = null
+    hasLeft = false
+    show(NOTHING)
+  }
   if (person === null || person === writer) return
   // What was written before the first sign-in belongs to whoever then signs in.
   const early = writer === null ? places : NOTHING
@@ -106,7 +117,10 @@ function follow(): void {
   kept.load().catch((failure) => console.warn('[typed] could not be read', failure))
 }
 
-useSessionStore.subscribe(follow)
+useSessionStore.subscribe((now, before) => {
+  if (now.status === 'signedIn' && personOf(now) !== personOf(before)) hasLeft = false
+  follow()
+})
 follow()
 // In the background the app may be ended at any moment, and its timers do not run.
 onAppActivity((active) => {

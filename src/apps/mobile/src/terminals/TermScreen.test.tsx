@@ -6,7 +6,7 @@ import { qkPult } from '../data/queryKeys'
 import { useSessionStore } from '../session/sessionStore'
 import { draw } from '../testing/draw'
 import { signInAs, signOutNow } from '../testing/fakePerson'
-import { setRoute } from '../testing/fakeRouter'
+import { removeScreen, setRoute } from '../testing/fakeRouter'
 import { fakeSockets } from '../testing/fakeSockets'
 import { fakeDocuments } from '../testing/fakeStores'
 import { TermScreen } from './TermScreen'
@@ -126,6 +126,16 @@ test('a line that was not sent waits for its terminal, while the screen is gone 
   expect(line().props.value).toBe('explain the failing test')
   await act(() => jest.advanceTimersByTimeAsync(1000))
   expect([...fakeDocuments.kept.values()].join()).not.toContain('failing')
+})
+
+test('a line that the person leaves does not stand in the next new terminal', () => {
+  const line = () => screen.getByPlaceholderText('Type a line…')
+  const first = openTerminal({ node: 'a', ws: 'shop' })
+  fireEvent.changeText(line(), 'rm -r old')
+  act(() => removeScreen('GO_BACK'))
+  first.unmount()
+  openTerminal({ node: 'a', ws: 'shop' })
+  expect(line().props.value).toBe('')
 })
 
 test('a draft that the shell would run goes into the field, after what was typed', () => {

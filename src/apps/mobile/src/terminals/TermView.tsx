@@ -4,6 +4,7 @@ import { Icon } from '../controls/Icon'
 import { inputDefaults } from '../controls/inputs/inputDefaults'
 import { Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
+import { useGoingBack } from '../session/typed'
 import { unsent } from '../session/unsent'
 import { useTheme } from '../theme/useTheme'
 import { type OutputBlock, OutputBlocks } from './outputBlocks'
@@ -123,6 +124,8 @@ function InputLine({ onInput, lineRef, name }: Pick<TermViewProps, 'onInput' | '
   const change = (next: (typed: string) => string) =>
     lines.change((old) => ({ ...old, [name]: next(old[name] ?? '') }))
   const setLine = (text: string) => change(() => text)
+  // The next new terminal has the same name.
+  useGoingBack(() => setLine(''))
   const [focused, setFocused] = useState(false)
   useImperativeHandle(lineRef, () => ({
     append: (text) => change((typed) => (typed ? `${typed} ${text}` : text)),

@@ -32,3 +32,16 @@ test('a note that is not saved outlives the detail; a saved one gives way to wha
     screen.getByDisplayValue(shown)
   }
 })
+
+test('saved tags give way to what another device writes, also those typed with a space at the end', () => {
+  signInAs({ email: 'ben@example.com' })
+  const collection = openCollection('ben@example.com', String)
+  const detail = (...tags: string[]) => (
+    <LinkDetail link={{ ...LINK, id: '2', tags }} token={null} collection={collection} onClose={() => {}} />
+  )
+  const { rerender } = draw(detail('tea'))
+  fireEvent.changeText(screen.getByDisplayValue('tea'), 'tea,menu ')
+  rerender(detail('tea', 'menu'))
+  rerender(detail('tea', 'menu', 'till'))
+  screen.getByDisplayValue('tea, menu, till')
+})

@@ -24,6 +24,8 @@ interface LinkDetailProps {
   onClose(): void
 }
 
+const tagsIn = (typed: string) => typed.split(',').flatMap((tag) => tag.trim() || [])
+
 /** The service's copy of a link, and the person's own tags and note on it. */
 export function LinkDetail({ link, token, collection, onClose }: LinkDetailProps) {
   const t = useT()
@@ -32,7 +34,7 @@ export function LinkDetail({ link, token, collection, onClose }: LinkDetailProps
   const [tags, setTags] = useTyped(`tags of link ${link.id}`, savedTags)
   const [note, setNote] = useTyped(`note on link ${link.id}`, link.note)
   const forget = useEffectEvent((tagsThere: string, noteThere: string) => {
-    if (tags === tagsThere) setTags(tagsThere)
+    if (tagsIn(tags).join(', ') === tagsThere) setTags(tagsThere)
     if (note === noteThere) setNote(noteThere)
   })
   // What the service has by now is no change any more. Kept on, it would hide what another device writes next.

@@ -100,6 +100,9 @@ function createDraft(conversationId: string) {
 
   const hear = (frame: HubFrame) => {
     if (get().sent.length === 0) return
+    // Nobody knows which request was refused. A text that was not comes back from the hub, and leaves the field again.
+    if (frame.type === 'error')
+      update({ sent: get().sent.map((one) => (one.state === 'waiting' ? { ...one, state: 'lost' } : one)) })
     // A new socket: the text may have arrived over the old one. The feed asks only for what it shows.
     if (frame.type === 'conversations') useTalk.getState().repeatLatest(conversationId)
     const messages =
