@@ -83,6 +83,30 @@ test('an accepted call moves into a room, whose page opens by itself once', asyn
   expect(router.push).not.toHaveBeenCalled()
 })
 
+test.each([
+  ['that moved there', [{ type: 'joined', call, join: {} }], 'callRelay'],
+  ['into a room', [], 'accept'],
+])('a call %s goes on when the hub tells only of the room', async (_, before, said) => {
+  await annRings()
+  await press('Accept')
+  await hubSays(...before)
+  await hubSays({ type: 'roomJoined', room, join: {} })
+  await wait(30_000)
+  screen.getByText('2 people')
+  expect(screen.queryByText('Could not reach Corvane')).toBeNull()
+  expect(lastSent()).toEqual({ type: said, callId: 'k1' })
+})
+
+test('a call that is accepted in a room goes on in its own, also when the hub tells only of that', async () => {
+  await hubSays({ type: 'roomJoined', room: { ...room, roomId: 'r0' }, join: {} })
+  await annRings()
+  await press('Accept')
+  await hubSays({ type: 'joined', call, join: {} }, { type: 'roomJoined', room, join: {} })
+  await wait(30_000)
+  expect(screen.queryByText('Could not reach Corvane')).toBeNull()
+  expect(lastSent()).toEqual({ type: 'callRelay', callId: 'k1' })
+})
+
 test("a room that cannot be opened from its conversation says so on the room's card", async () => {
   await hubSays({ type: 'room', room })
   screen.rerender(

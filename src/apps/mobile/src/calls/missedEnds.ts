@@ -33,11 +33,15 @@ const dropForgottenCall = () =>
     takeFrame({ type: 'ended', callId: active.call.callId, reason: 'hangup' })
   })
 
-/** A room without a ticket was entered while this phone had no socket: the call that it was about to join is there. */
+/**
+ * The call that was about to be joined goes on in the room that is entered, and the hub need not say so. A room without
+ * a ticket was entered while this phone had no socket; with one, it may be another room while the own call still rings.
+ */
 const followIntoRoom = () =>
   useTalk.subscribe(({ room, roomTicket }, before) => {
     const { callId, phase } = useCall.getState().call
-    if (!room || roomTicket || before.room || phase === 'incoming') return
+    if (!room || room.roomId === before.room?.roomId) return
+    if (phase === 'incoming' || (roomTicket && phase === 'outgoing')) return
     const { incoming, outgoing, active } = before
     const call = [incoming?.call, outgoing, active?.call].find((one) => one?.callId === callId)
     if (call) takeFrame({ type: 'joined', call: { ...call, mode: 'room' }, join: null })

@@ -5,6 +5,7 @@ import {
   filled,
   isTrue,
   list,
+  mapped,
   maybe,
   number,
   oneOf,
@@ -79,6 +80,9 @@ const talkMessage = record(
   OPEN,
 )
 export type TalkMessage = Read<typeof talkMessage>
+
+/** Oldest first, in whichever order the hub sends them. */
+const feedPage = mapped(list(talkMessage), (messages) => messages.sort((a, b) => a.sentAt - b.sentAt))
 
 const presence = record(
   {
@@ -188,7 +192,7 @@ const hubFrame = tagged('type', {
   /** One page of a feed; `more` tells of messages beyond it, on the side that was asked for. */
   history: record({
     conversationId: text,
-    messages: list(talkMessage),
+    messages: feedPage,
     more: isTrue,
     edge: maybe(oneOf('newer')),
   }),

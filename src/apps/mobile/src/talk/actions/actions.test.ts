@@ -54,6 +54,15 @@ test('an earlier page is asked for once, and again by itself after its socket wa
   expect(talkHub.heard()).toEqual([])
 })
 
+test('a page that comes newest first is read like any other', () => {
+  load(1, 2, 3)
+  talkHub.drops()
+  talkHub.returns()
+  talkHub.heard()
+  talkHub.sendsPage([message(3), message(2), message(1)])
+  expect([feed(), talkHub.heard()]).toEqual([[1, 2, 3], []])
+})
+
 test.each([
   ['drops the old part when the newest page does not reach it', [], [8, 9], true, [8, 9]],
   ['keeps its old part when a live message links that to the newest page', [9], [8, 9], true, [1, 2, 8, 9]],

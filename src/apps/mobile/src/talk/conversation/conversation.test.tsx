@@ -112,6 +112,17 @@ test('a lost text waits for an empty field, and leaves it again when it did arri
   expect(field()).toHaveDisplayValue('')
 })
 
+test('a text that the hub refuses is back at once, and one that it did take leaves the field again', async () => {
+  open()
+  await send('First')
+  talkHub.says({ type: 'error', reason: 'blocked' })
+  expect(field()).toHaveDisplayValue('First')
+  wait(12_000)
+  expect(useTalk.getState().lastNotice).toEqual({ kind: 'error', reason: 'blocked' })
+  talkHub.says({ type: 'message', message: own(3, 'First') })
+  expect(field()).toHaveDisplayValue('')
+})
+
 test('a socket that looks open and brings nothing is replaced, and tells that the text had arrived', async () => {
   open()
   await send('Hi')
