@@ -2,6 +2,7 @@ import { isActiveRun } from '@corvane/core/agents/runChains'
 import type { RunRecord } from '@corvane/core/agents/runs'
 import type { NodeRecord } from '@corvane/core/machines/nodes'
 import { skipToken, type UseQueryResult, useQueries, useQuery } from '@tanstack/react-query'
+import { useIsFocused } from 'expo-router'
 import { useNodes } from '../data/portQueries'
 import { isApprovedNode } from '../data/preferredNode'
 import { queryClient } from '../data/queryClient'
@@ -73,6 +74,7 @@ export const useMachineRuns = (node: MaybeId) =>
     queryFn: node ? () => listRuns(node) : skipToken,
     // A list from before would call a task that has just been started gone.
     refetchOnMount: 'always',
+    enabled: useIsFocused(),
     refetchInterval: ({ state }) => (state.data?.some(isActiveRun) ? 2000 : 15_000),
   })
 
@@ -110,12 +112,14 @@ const joinOutputs = (results: UseQueryResult<RunLines>[]) => ({
 
 /** The output lines of each run. Those of a run that has ended are read once more, and then kept for good. */
 export function useRunChainLines(node: string, runs: readonly { id: string; running: boolean }[]) {
+  const isSeen = useIsFocused()
   const output = useQueries({
     queries: runs.map(({ id, running }) => ({
       queryKey: qkTasks.runEvents(node, id),
       queryFn: () => readMoreLines(node, id, running),
       staleTime: ({ state }: { state: { data?: RunLines } }) =>
         running || state.data?.isPartial ? 0 : Infinity,
+      enabled: isSeen,
       refetchInterval: running && 1500,
     })),
     combine: joinOutputs,
@@ -135,6 +139,7 @@ export const useRunDetail = (node: MaybeId, run: MaybeId, working: boolean) =>
     queryKey: qkTasks.runDetail(node ?? '', run ?? ''),
     queryFn: node && run ? () => runsOn(node).getRun(run) : skipToken,
     staleTime: ({ state }) => (state.data && isActiveRun(state.data.run) ? 0 : 15_000),
+    enabled: useIsFocused(),
     refetchInterval: working && 5000,
   })
 

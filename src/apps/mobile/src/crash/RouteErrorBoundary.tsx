@@ -31,8 +31,11 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   // A failed layout takes its navigator along, and the router then falls back to "/".
   const place = path === '/' ? caught.record.route : path
 
+  // Without a network the page would give way to the browser's own, and the app be gone.
+  const isToLoadAnew = () => isChunkLoadError(error) && navigator.onLine
+
   function goHome(): void {
-    if (isChunkLoadError(error)) {
+    if (isToLoadAnew()) {
       location.replace('/')
       return
     }
@@ -44,7 +47,7 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   return (
     <CrashScreen
       record={caught.record}
-      onRetry={() => (isChunkLoadError(error) ? location.reload() : retry())}
+      onRetry={() => (isToLoadAnew() ? location.reload() : retry())}
       onHome={place === '/' ? undefined : goHome}
       onReport={(text) => report(text, place)}
     />

@@ -1,7 +1,8 @@
 import { BOKO_CUBE, skinHex } from '@corvane/mascot/cube'
 import type { FaceName } from '@corvane/mascot/faces'
 import { BOKO_TOKENS } from '@corvane/mascot/mark'
-import { type ReactNode, useEffect } from 'react'
+import { NavigationContext } from 'expo-router/react-navigation'
+import { type ReactNode, use, useCallback, useEffect, useSyncExternalStore } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, {
   Easing,
@@ -65,20 +66,21 @@ export function Buddy({
   const theme = useTheme()
   const reduced = useStill()
   const still = reduced || motion === 'still'
-  const breathing = !still && state !== 'sleeping'
+  const moving = useInFront() && !still
+  const breathing = moving && state !== 'sleeping'
   const pop = usePop(`${state} ${mood} ${motion}`, !still && motion !== 'quiet')
 
   return (
     <View style={[styles.centre, { width: size, height: size }, style]}>
       {halo && (
-        <Animated.View style={[styles.halo, haloBox(size), !still && LOOPS.pulsing]}>
+        <Animated.View style={[styles.halo, haloBox(size), moving && LOOPS.pulsing]}>
           <Halo tint={glowFor(theme, mood)} />
         </Animated.View>
       )}
       <Animated.View style={breathing && (motion === 'quiet' ? LOOPS.swelling : LOOPS.floating)}>
         <Animated.View style={[tile(size, skinHex(face)), !still && BLUSH, pop]}>
           {state === 'running' && (
-            <Animated.View style={[ring(size, theme.cyber), !still && LOOPS.turning]} />
+            <Animated.View style={[ring(size, theme.cyber), moving && LOOPS.turning]} />
           )}
           {size >= DOT_FROM && <View style={dot(theme)} />}
           <BuddyFace
@@ -95,6 +97,21 @@ export function Buddy({
       </Animated.View>
     </View>
   )
+}
+
+/** Whether the screen around it is not covered; true outside of any. */
+function useInFront(): boolean {
+  const screen = use(NavigationContext)
+  const subscribe = useCallback(
+    (listener: () => void) => {
+      const ends = [screen?.addListener('focus', listener), screen?.addListener('blur', listener)]
+      return () => {
+        for (const end of ends) end?.()
+      }
+    },
+    [screen],
+  )
+  return useSyncExternalStore(subscribe, () => screen?.isFocused() ?? true)
 }
 
 /** A lively figure jumps a little at first and whenever it changes. */
