@@ -69,7 +69,7 @@ export default async function answers(browser) {
   for (let round = 0; round < ROUNDS; round++) {
     tabs.push(await measure(page, MARK, () => slot(round % 2 ? 'Chat' : 'Machines').click()))
   }
-  await slot('Other').click()
+  await page.getByRole('button', { name: 'Other' }).click()
   const search = page.getByPlaceholder('Search surfaces…')
   await search.click()
   const letters = []

@@ -98,16 +98,16 @@ function lastUse(age: number): string {
 }
 
 /** The lines of the list, with this phone first. */
-export function sessionRows(sessions: readonly SessionRecord[], now: number): SessionRow[] {
+export function sessionRows(sessions: readonly SessionRecord[], at = Date.now()): SessionRow[] {
   const lines = sessions.map((session): SessionRow => {
     const { id, ipAddress, updatedAt, userAgent, current } = session
-    const used = updatedAt ? lastUse(now - updatedAt) : 'last use unknown'
+    const used = updatedAt ? lastUse(at - updatedAt) : 'last use unknown'
     return {
       id,
       title: describeUserAgent(userAgent).label,
       detail: `${ipAddress || 'no address recorded'} · ${used}`,
       current,
-      active: current || (updatedAt !== 0 && now - updatedAt < ACTIVE_MS),
+      active: current || (updatedAt !== 0 && at - updatedAt < ACTIVE_MS),
       canRevoke: canRevokeSession(session),
     }
   })

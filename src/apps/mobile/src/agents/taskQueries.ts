@@ -64,7 +64,7 @@ export function useFleetTasks(active: boolean) {
     refresh: () => Promise.all([refetch(), queryClient.invalidateQueries({ queryKey: ['tasks'] })]),
     noMachines: nodes?.length === 0,
     /** There may be tasks, but the machines could not be asked for, or none of them answers. */
-    unread: isUnlisted ? 'machines' : isSilent.every(Boolean) ? 'tasks' : null,
+    unread: isUnlisted ? 'machines' : machines.length > 0 && isSilent.every(Boolean) ? 'tasks' : null,
   }
 }
 

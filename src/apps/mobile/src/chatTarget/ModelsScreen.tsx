@@ -46,7 +46,7 @@ export function ModelsScreen() {
   const { now, places, listing } = useWhere(scope, fixedNode)
   const execution = useChatExecution()
   const target = isChat ? execution.target : null
-  const hasNone = listing.data?.length === 0
+  const hasNone = !listing.data?.length
   const wake = useWakeNode()
   const toast = useToast()
 

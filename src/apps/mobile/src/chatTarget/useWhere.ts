@@ -44,5 +44,5 @@ export function useWhere(scope: WhereScope, nodeId?: string | null) {
   const isUnknown = !listing.data && found.blocked === 'no_machine'
   const blocked = standingFailure(qk.nodes, listing) ? 'machines_unknown' : null
   const now: WhereResolution = isUnknown ? { ...found, fallback: null, blocked } : found
-  return { now, places: placeOptions(input), isUnknown, listing }
+  return { now, places: placeOptions(input), loading: listing.isLoading, isUnknown, listing }
 }

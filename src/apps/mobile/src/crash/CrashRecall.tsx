@@ -15,7 +15,7 @@ export const diagnosticsAllowed = (fetch?: Transport): Promise<boolean | null> =
 interface Recall {
   read?: () => Promise<CrashRecord | null>
   /** False where the crash is still there. */
-  forget?: (crash: CrashRecord) => Promise<boolean>
+  forget?: (crash: CrashRecord) => Promise<unknown>
   send?: (text: string) => Promise<unknown>
   allowed?: () => Promise<boolean | null>
   currentBuild?: () => string
@@ -40,7 +40,7 @@ async function recall({
   // One person's consent does not count for the next.
   if (isAllowed === null || mine.ended) return
   // First, for one that cannot be deleted would be sent at every start.
-  const isForgotten = await forget(crash)
+  const isForgotten = (await forget(crash)) !== false
   if (!isAllowed || !isForgotten) return
   try {
     await send(crashReportText(crash))

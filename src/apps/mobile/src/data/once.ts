@@ -1,13 +1,9 @@
-import { getLang, t } from '../languages/useT'
-import { mayHaveArrived, Said } from '../service/failure'
+import { mayHaveArrived } from '../service/failure'
 import { ownerKey } from '../session/ownerScope'
 
 /** No answer came, and nobody can tell yet whether the thing was done. */
-export class NoAnswer extends Said {
+export class NoAnswer extends Error {
   override name = 'NoAnswer'
-  constructor() {
-    super(t('task.noAnswer', getLang()))
-  }
 }
 
 type Ids = ReadonlySet<string>

@@ -1,4 +1,10 @@
-import type { NodeListing, NodeTask, NodeTaskRequest, PairOffer } from '@corvane/core/machines/nodes'
+import type {
+  NodeListing,
+  NodeTask,
+  NodeTaskRequest,
+  PairOffer,
+  QueuedNodeTask,
+} from '@corvane/core/machines/nodes'
 import { queryOptions, skipToken, useQuery } from '@tanstack/react-query'
 import { ownerScope } from '../session/ownerScope'
 import { checked, onceListed } from './once'
@@ -137,16 +143,21 @@ export const useRevokeNode = () =>
     (id) => [qk.nodes, machineKey(id)],
   )
 
-async function queueTask(node: string, request: NodeTaskRequest): Promise<void> {
+async function queueTask(node: string, request: NodeTaskRequest): Promise<QueuedNodeTask> {
   const { nodes } = getDataPort()
   const shown = queryClient.getQueryData<NodeTask[]>(qk.nodeTasks(node))
-  await onceListed<Pick<NodeTask, 'id' | 'note' | 'path'>>(
+  let answer: QueuedNodeTask | undefined
+  const task = await onceListed<Pick<NodeTask, 'id' | 'note' | 'path'>>(
     ['left task', node, request],
-    async () => (await nodes.queueTask(node, request)).task ?? { id: '', ...request },
+    async () => {
+      answer = await nodes.queueTask(node, request)
+      return answer.task ?? { id: '', ...request }
+    },
     () => nodes.tasks(node),
     ({ note, path }) => note === request.note && path === request.path,
     shown && (() => shown),
   )
+  return answer ?? { task: task as NodeTask, delivered: false }
 }
 
 async function dropTask(node: string, id: string): Promise<void> {

@@ -105,22 +105,8 @@ export const changeDoc = (id: string, change: Partial<KnowledgeDoc>): Promise<vo
     docs: old.docs.map((doc) => (doc.id === id ? { ...doc, ...change } : doc)),
   }))
 
-/** A full phone may have deleted what a document holds, and kept its name in the list. */
-async function unlistRemoved(): Promise<void> {
-  if (list.docs.length === 0) return
-  const files = knowledgeFiles()
-  const names = new Set(await files.names())
-  const removed = new Set<string>()
-  for (const { id } of list.docs) {
-    // Android lists no file of a folder that it could not read: only what cannot be opened either is gone.
-    if (!names.has(chunkFile(id)) && (await files.read(chunkFile(id))) === null) removed.add(id)
-  }
-  if (removed.size === 0) return
-  changeList((old) => ({ ...old, docs: old.docs.filter(({ id }) => !removed.has(id)) })).catch(ignoreFailure)
-}
-
 async function readList(): Promise<void> {
-  await shown.load().catch(shown.load).then(unlistRemoved).catch(ignoreFailure)
+  await shown.load().catch(shown.load).catch(ignoreFailure)
   setState({ loaded: true, ...((!hasReadList || manifest.isDamaged()) && { problem: 'storage' }) })
   followPerson()
 }

@@ -67,7 +67,7 @@ export function LimitsScreen() {
         ))}
 
         <Heading style={styles.heading}>Boosts & discounts</Heading>
-        {data && conditions.length === 0 && (
+        {conditions.length === 0 && (
           <Hint>
             No terms recorded. Add a dated scenario in desktop AI limits to compare boosts and price
             discounts.
@@ -79,7 +79,7 @@ export function LimitsScreen() {
         ))}
 
         <Heading style={styles.heading}>Reservations</Heading>
-        {data && reservations.length === 0 && <Hint>No local reservations.</Hint>}
+        {reservations.length === 0 && <Hint>No local reservations.</Hint>}
         {reservations.map((reservation, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: a request's id may be missing or repeated, and a row holds no state
           <Reservation key={index} reservation={reservation} now={now} />

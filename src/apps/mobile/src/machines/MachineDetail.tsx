@@ -63,7 +63,9 @@ export function MachineDetail({ node, state, name, waiting }: MachineDetailProps
               ? t('thr.tooOld')
               : threads.data?.problem === null
                 ? say.noSessions
-                : t('thr.unreachable')}
+                : threads.data?.problem === 'forbidden'
+                  ? `${t('thr.forbidden')} ${threads.data.reason ?? ''}`.trim()
+                  : t('thr.unreachable')}
         </Hint>
       ) : state === 'asleep' && node.canWake === true ? (
         <View style={styles.buttons}>

@@ -159,9 +159,9 @@ export const taskLine = ({ note, method, path }: Pick<NodeTask, 'note' | 'method
   note.trim() || `${method} ${path}`
 
 /** How long ago a time was. */
-export function whenText(at: number | null | undefined, now: number): string {
+export function whenText(at: number | null | undefined, today = Date.now()): string {
   if (!at) return 'unknown'
-  const past = now - at
+  const past = today - at
   if (past < 2 * MINUTE_MS) return 'just now'
   if (past < HOUR_MS) return `${plural(Math.floor(past / MINUTE_MS), 'minute')} ago`
   if (past < DAY_MS) return `${plural(Math.floor(past / HOUR_MS), 'hour')} ago`
@@ -180,10 +180,10 @@ export function durationText(ms: number | null | undefined): string {
   return plural(Math.floor(ms / DAY_MS), 'day')
 }
 
-export function presenceLine({ online, since }: Pick<NodePresence, 'online' | 'since'>, now: number) {
-  if (online) return since ? `On the air since ${whenText(since, now)}` : 'On the air'
+export function presenceLine({ online, since }: Pick<NodePresence, 'online' | 'since'>, today = Date.now()) {
+  if (online) return since ? `On the air since ${whenText(since, today)}` : 'On the air'
   return since
-    ? `Last on the air ${whenText(since, now)}`
+    ? `Last on the air ${whenText(since, today)}`
     : 'The hub has no record of when this machine was last on the air'
 }
 

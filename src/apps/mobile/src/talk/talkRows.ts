@@ -51,9 +51,9 @@ function dayOf(ms: number): string {
 }
 
 /** The time for today, the day and month for any other. */
-export function stampOf(ms: number | null | undefined, now: number): string {
+export function stampOf(ms: number | null | undefined, at = Date.now()): string {
   if (!ms) return ''
-  const isToday = new Date(ms).toDateString() === new Date(now).toDateString()
+  const isToday = new Date(ms).toDateString() === new Date(at).toDateString()
   return isToday ? clockOf(ms) : dayOf(ms)
 }
 

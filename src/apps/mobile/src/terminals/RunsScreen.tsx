@@ -84,9 +84,7 @@ function Shells({ node, onShare, onClose }: ShellsProps) {
   const ago = useAgo()
   const { id, online } = node
   const workspaces = useWorkspaces(id)
-  const failure = standingFailure(qkPult.workspaces(id), workspaces)
-  // What is listed stays when a machine on the air does not answer for once.
-  const isSilent = failure !== null && !(workspaces.data && online)
+  const isSilent = standingFailure(qkPult.workspaces(id), workspaces) !== null
   const shares = visibleShares(useSessionShares(true).data ?? [])
 
   // A machine that goes off the air, or comes back, is asked again.

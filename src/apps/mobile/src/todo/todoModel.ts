@@ -111,8 +111,8 @@ export const groupTodos = (items: readonly BoardCard[]): { bucket: TodoBucket; i
   })).filter((group) => group.bucket !== 'unsorted' || group.items.length > 0)
 
 /** Within the last 24 hours, whatever the calendar says. */
-export const doneToday = (card: BoardCard, now: number): boolean =>
-  card.doneAt !== undefined && now - card.doneAt < DAY_MS
+export const doneToday = (card: BoardCard, at = Date.now()): boolean =>
+  card.doneAt !== undefined && at - card.doneAt < DAY_MS
 
 export const doneTodayTodos = (cards: readonly BoardCard[], now: number): BoardCard[] =>
   sortTodos(cards).filter((card) => doneToday(card, now))

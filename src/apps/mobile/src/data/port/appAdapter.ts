@@ -35,6 +35,9 @@ export interface AppAdapterOptions {
   fetch?: Transport
 }
 
+/** The hub itself gives up on a machine after two minutes, and says so. */
+const RELAY_WAITS_MS = 150_000
+
 const someSettings = block({ presenceHistory: maybe(flag), preferredNodeId: maybe(text) })
 
 /** The data of the signed-in person, from the service and through it from the machines. */
@@ -97,9 +100,17 @@ export function createAppAdapter({
       settings: () => ask('GET', '/api/nodes/settings').then(someSettings),
       setSettings: (body) => ask('PUT', '/api/nodes/settings', { body }).then(someSettings),
       health: (id) =>
-        hub.json('GET', encoded`/api/nodes/${id}/proxy/healthz`, { read: nodeHealth, refused: relayRefusal }),
+        hub.json('GET', encoded`/api/nodes/${id}/proxy/healthz`, {
+          read: nodeHealth,
+          refused: relayRefusal,
+          limitMs: RELAY_WAITS_MS,
+        }),
       lanes: (id) =>
-        hub.json('GET', encoded`/api/nodes/${id}/proxy/lanes`, { read: nodeLanes, refused: relayRefusal }),
+        hub.json('GET', encoded`/api/nodes/${id}/proxy/lanes`, {
+          read: nodeLanes,
+          refused: relayRefusal,
+          limitMs: RELAY_WAITS_MS,
+        }),
       wake: (id) =>
         hub.json('POST', encoded`/api/nodes/${id}/wake`, {
           read: nodeWake,

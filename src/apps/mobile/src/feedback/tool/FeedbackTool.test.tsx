@@ -65,7 +65,7 @@ test('a note whose answer was lost is known by its words and its files, and not 
     { body: { notes: [listed('m2')] } },
   )
   press('Send')
-  await screen.findByText(/may have arrived/)
+  await screen.findByText('That did not work. Try again.')
   press('Send')
   await screen.findByText(/^Sent · /)
   expect(fakeService.sent(NOTE)).toHaveLength(2)
@@ -76,7 +76,7 @@ test('a note without files that did not arrive is not taken for an older one in 
   fakeService.on(NOTE, 'offline')
   fakeService.on('GET /api/admin/notes', { body: { notes: [{ id: 'n', request: '[bug] It jumps' }] } })
   press('Send')
-  await screen.findByText(/may have arrived/)
+  await screen.findByText('That did not work. Try again.')
   expect(toolNote.get().text).toBe('It jumps')
 })
 

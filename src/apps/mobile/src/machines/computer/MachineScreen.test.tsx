@@ -120,7 +120,7 @@ test('a task is left in the project that the cache remembers, and one without an
   await act(() => queryClient.invalidateQueries())
   fireEvent.changeText(field, ' fix it ')
   press('Leave it')
-  await screen.findByText(/^No answer came/)
+  await screen.findByText('Something went wrong.')
   expect(field.props.value).toBe(' fix it ')
   screen.unmount()
   draw(<MachineScreen />)

@@ -85,7 +85,7 @@ export function MachineScreen() {
   }
 
   const isLoading = listing.isPending && !failure
-  const isEmpty = !isLoading && !failure && !nodes.length
+  const isEmpty = !isLoading && !nodes.length
   const owner = isSignedIn ? email : null
   const emptyAccount = owner && t('conn.emptyAccount.pre') + owner + t('conn.emptyAccount.post')
   const connect = <ConnectSection pair={pair} />
@@ -102,7 +102,7 @@ export function MachineScreen() {
       {failure && !nodes.length && (
         <Failed text={describeError(failure, t)} busy={isFetching} onRetry={refetch} />
       )}
-      {isEmpty && <Note>{[t('conn.emptyNote'), emptyAccount].join(' ').trim()}</Note>}
+      {isEmpty && !failure && <Note>{[t('conn.emptyNote'), emptyAccount].join(' ').trim()}</Note>}
     </View>
   )
 

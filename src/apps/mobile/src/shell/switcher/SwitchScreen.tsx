@@ -19,7 +19,7 @@ import { useSession } from '../../session/sessionStore'
 import { useOwnSurfaces } from '../../surfaces/queries'
 import { useTheme } from '../../theme/useTheme'
 import { useApprovalsWaiting } from '../dock/dockSignals'
-import { findPlaces } from './findPlaces'
+import { filterSurfaces } from './findPlaces'
 import { type Cell, GROUPS, switcherCells } from './switcherCells'
 
 const useCopy = defineCopy({ en: { demo: 'demo' }, ru: { demo: 'демо' } })
@@ -70,7 +70,7 @@ function Search({ cells }: { cells: readonly Cell[] }) {
         autoFocus={find === '1'}
         autoCorrect={false}
         onSubmit={() => {
-          const best = findPlaces(cells, text)[0]
+          const best = filterSurfaces(cells, text)[0]
           if (best) open(best.href)
         }}
         style={styles.search}
@@ -83,7 +83,7 @@ function Search({ cells }: { cells: readonly Cell[] }) {
 function Places({ cells, query }: { cells: readonly Cell[]; query: string }) {
   const t = useT()
   const found = query
-    ? findPlaces(cells, query)
+    ? filterSurfaces(cells, query)
     : [...GROUPS.keys()].flatMap((group) => cells.filter((cell) => cell.group === group))
   return (
     <Screen.Scroll gutter={18} top={0} gap={10} bottom={40} dismissKeyboard>

@@ -1,9 +1,9 @@
-import { dockRoutesMissingFromPlaces, dockTabNames, PLACES, routeSlotFocused } from './catalogue'
+import { dockRoutesMissingFromSurfaces, dockTabNames, routeSlotFocused, SURFACES } from './catalogue'
 import { ownSurfaces } from './ownSurfaces'
 
 test('the switcher offers every route of the dock, each place once', () => {
-  expect(dockRoutesMissingFromPlaces()).toEqual([])
-  expect(new Set(PLACES.map(({ id }) => id)).size).toBe(PLACES.length)
+  expect(dockRoutesMissingFromSurfaces()).toEqual([])
+  expect(new Set(SURFACES.map(({ id }) => id)).size).toBe(SURFACES.length)
   expect(dockTabNames()).toEqual(['index', 'machines', 'buddy'])
 })
 

@@ -2,7 +2,7 @@ import { links } from '../../controls/frame/links'
 import type { StringKey } from '../../languages/strings'
 
 /** One place that the switcher offers. */
-export interface Place {
+export interface SurfaceEntry {
   readonly id: string
   readonly label: StringKey
   readonly hint: StringKey
@@ -17,7 +17,7 @@ export interface Place {
 }
 
 /** Every place of the app that has a name of its own. The order is the switcher's. */
-export const PLACES: readonly Place[] = [
+export const SURFACES: readonly SurfaceEntry[] = [
   {
     id: 'bokostore',
     label: 'nav.bokostore',
@@ -380,7 +380,7 @@ export function routeSlotFocused(href: string, path: string | null | undefined):
 }
 
 /** Routes of the dock that the switcher would fail to offer; there should be none. */
-export const dockRoutesMissingFromPlaces = (): string[] =>
+export const dockRoutesMissingFromSurfaces = (): string[] =>
   DOCK.flatMap((entry) => (entry.kind === 'route' ? [entry.href] : [])).filter(
-    (href) => !PLACES.some((surface) => surface.href === href),
+    (href) => !SURFACES.some((surface) => surface.href === href),
   )

@@ -1,14 +1,14 @@
 import { t } from '../../languages/strings'
-import { PLACES } from './catalogue'
-import { findPlaces } from './findPlaces'
+import { SURFACES } from './catalogue'
+import { filterSurfaces } from './findPlaces'
 
 const catalogue = (lang: string) =>
-  PLACES.map(({ id, label, keywords }) => ({ id, label: t(label, lang), keywords }))
+  SURFACES.map(({ id, label, keywords }) => ({ id, label: t(label, lang), keywords }))
 
-const find = (query: string, lang = 'en') => findPlaces(catalogue(lang), query).map(({ id }) => id)
+const find = (query: string, lang = 'en') => filterSurfaces(catalogue(lang), query).map(({ id }) => id)
 
 test('a blank query keeps everything in its order', () => {
-  expect(find('  ')).toEqual(PLACES.map(({ id }) => id))
+  expect(find('  ')).toEqual(SURFACES.map(({ id }) => id))
 })
 
 test.each([
@@ -37,11 +37,11 @@ test.each([
     { label: 'Pults', keywords: ['overrun', 'run'] },
   ]
   const from = weaker.findIndex(({ label }) => label === item.label)
-  const found = findPlaces([...weaker.slice(from + 1), item], 'run')
+  const found = filterSurfaces([...weaker.slice(from + 1), item], 'run')
   expect(found[0]).toBe(item)
 })
 
 test('every term has to match', () => {
   const items = [{ label: 'Shared canvas' }, { label: 'Canvas' }]
-  expect(findPlaces(items, 'canvas sha')).toEqual([items[0]])
+  expect(filterSurfaces(items, 'canvas sha')).toEqual([items[0]])
 })

@@ -15,7 +15,10 @@ function scoreOf(item: Findable, term: string): number {
 }
 
 /** The items that match every term of the query, best first; all of them, in order, for a blank query. */
-export function findPlaces<Item extends Findable>(items: readonly Item[], query: string): readonly Item[] {
+export function filterSurfaces<Item extends Findable>(
+  items: readonly Item[],
+  query: string,
+): readonly Item[] {
   const terms = query.toLowerCase().split(/\s+/).filter(Boolean)
   if (terms.length === 0) return items
   return items

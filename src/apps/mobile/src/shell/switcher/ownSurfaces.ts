@@ -11,7 +11,7 @@ export interface InstalledSurface {
   readonly ord: number
 }
 
-interface OwnPlace<Surface extends InstalledSurface> {
+interface OwnSurfaceEntry<Surface extends InstalledSurface> {
   readonly id: string
   readonly label: string
   readonly hint: string
@@ -30,7 +30,7 @@ const wordsOf = (label: string): string[] =>
 /** The person's installed surfaces as places of the switcher, in their own order. */
 export function ownSurfaces<Surface extends InstalledSurface>(
   surfaces: readonly Surface[] | null | undefined,
-): OwnPlace<Surface>[] {
+): OwnSurfaceEntry<Surface>[] {
   return [...(surfaces ?? [])]
     .sort((a, b) => a.ord - b.ord)
     .map((surface) => {

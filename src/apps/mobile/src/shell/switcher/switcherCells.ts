@@ -1,7 +1,7 @@
 import type { WorkspaceEntry } from '@corvane/core/machines/workspaces'
 import { links } from '../../controls/frame/links'
 import type { StringKey } from '../../languages/strings'
-import { PLACES } from './catalogue'
+import { SURFACES } from './catalogue'
 import { type InstalledSurface, ownSurfaces } from './ownSurfaces'
 
 /** One tile of the switcher. */
@@ -41,7 +41,7 @@ const ADD_SURFACE_WORDS = ['add', 'surface', 'code', 'добавить', 'пов
 
 /** Every place that can be opened right now. */
 export function switcherCells({ t, signedIn, machine, approvals, surfaces, workspaces }: Offer): Cell[] {
-  const places = PLACES.map(
+  const places = SURFACES.map(
     ({ id, label, hint, icon, keywords, group, href, demoWithoutMachine }): Cell => ({
       key: id,
       label: t(label),

@@ -36,8 +36,7 @@ interface ConversationState {
 
 export function turnEndNote(status: string, stopAsked: boolean): TurnNote | null {
   if (status === 'succeeded') return null
-  // The stop may have got through although its answer did not.
-  return stopAsked || status === 'cancelled' ? 'thr.stopped' : 'thr.runFailed'
+  return stopAsked ? 'thr.stopped' : 'thr.runFailed'
 }
 
 /** The last turn, until the transcript holds it. The same words from before do not count. */

@@ -68,9 +68,9 @@ export const guestName = ({ guest, guestLabel }: Pick<SessionShare, 'guest' | 'g
   guest?.name || guest?.email || guestLabel || ''
 
 /** Null once the time has passed. */
-export function timeLeft(expiresAt: number, now: number): { n: number; unit: 'min' | 'h' | 'd' } | null {
-  if (expiresAt <= now) return null
-  const minutes = Math.floor((expiresAt - now) / 60_000)
+export function timeLeft(expiresAt: number, at = Date.now()): { n: number; unit: 'min' | 'h' | 'd' } | null {
+  if (expiresAt <= at) return null
+  const minutes = Math.floor((expiresAt - at) / 60_000)
   if (minutes < 60) return { n: Math.max(1, minutes), unit: 'min' }
   const hours = Math.floor(minutes / 60)
   return hours < 48 ? { n: hours, unit: 'h' } : { n: Math.floor(hours / 24), unit: 'd' }
