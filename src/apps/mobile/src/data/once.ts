@@ -8,10 +8,13 @@ export class NoAnswer extends Error {
 
 type Ids = ReadonlySet<string>
 
+/** For how long the same counts as another try of what got no answer. Later it is meant anew. */
+const REPEATED_MS = 600_000
+
 /** What is being done now, by name. */
 const underWay = new Map<string, Promise<unknown>>()
 /** What was sent and got no answer, with what was known before the first try. */
-const unanswered = new Map<string, unknown>()
+const unanswered = new Map<string, { before: unknown; until: number }>()
 
 /**
  * Does what must not be done twice. Whoever has left the screen, comes back and asks for the same again waits for the
@@ -38,8 +41,9 @@ async function tryOnce<T, Before>(
   look: (before: Before) => Promise<T | null>,
   prepare?: () => Promise<Before>,
 ): Promise<T> {
-  const isRepeated = unanswered.has(name)
-  const before = (isRepeated ? unanswered.get(name) : await prepare?.()) as Before
+  const last = unanswered.get(name)
+  const isRepeated = last !== undefined && last.until > Date.now()
+  const before = (isRepeated ? last.before : await prepare?.()) as Before
   const find = async () => {
     const found = await look(before).catch(giveUp)
     if (found !== null) unanswered.delete(name)
@@ -53,7 +57,7 @@ async function tryOnce<T, Before>(
     return result
   } catch (failure) {
     if (mayHaveArrived(failure)) {
-      unanswered.set(name, before)
+      unanswered.set(name, { before, until: Date.now() + REPEATED_MS })
       return (await find()) ?? giveUp()
     }
     unanswered.delete(name)

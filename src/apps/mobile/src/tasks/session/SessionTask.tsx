@@ -12,13 +12,13 @@ import { EmptyState, Loading } from '../../controls/Loaded'
 import { chooseNode } from '../../data/preferredNode'
 import { getLang, t as say, type Translate, useT } from '../../languages/useT'
 import { useAppActive } from '../../platform/activity'
-import { useTyped } from '../../session/typed'
 import { fromTaskFiles, totalsLabel } from '../diff/diffRows'
 import type { LiveChoice } from '../runRequests'
 import { TaskThreadView } from '../thread/TaskThreadView'
 import { Composer } from '../view/Composer'
 import { composerAction, draftAfter } from '../view/composing'
 import { TaskFrame, type TaskTab, Trouble } from '../view/TaskFrame'
+import { useDraft } from '../view/useDraft'
 import { createConversation, pendingText } from './conversation'
 import { LiveBanner, LiveSheet } from './liveElsewhere'
 import { type DiffScope, SessionDiff } from './SessionDiff'
@@ -50,7 +50,6 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
   const t = useT()
   const [tab, setTab] = useState<TaskTab>('chat')
   const [diffScope, setDiffScope] = useState<DiffScope>('task')
-  const [text, setText] = useTyped(`task ${node} ${id}`, '')
   const [note, setNote] = useState<string | null>(null)
   const [refusedText, setRefusedText] = useState<string | null>(null)
   const [model, setModel] = useState('')
@@ -61,6 +60,11 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
   const { thread, sending, sentTurn, streaming, runId, stopping } = useStore(conversation.store)
   const isFocused = useIsFocused()
   const isSeen = useAppActive() && isFocused
+  const [text, setText] = useDraft(
+    { node, id },
+    (sent) => pendingText(sent, thread) === null,
+    () => setNote(null),
+  )
   useEffect(() => conversation.mount(), [conversation])
   useEffect(() => (isSeen ? conversation.follow() : undefined), [conversation, isSeen])
   useEffect(() => void loadThreadModel(id).then(setModel), [id])

@@ -140,6 +140,19 @@ test('words that arrived though no answer came do not go out twice', async () =>
   expect(await talk.send('And', 'claude', '')).toEqual({ kind: 'unreachable' })
 })
 
+test('the same words, written again once the lost ones have shown, go out', async () => {
+  const { talk, feed } = await open()
+  fakeService.on('/turn', 'offline')
+  fakeService.on('/transcript', 'offline')
+  expect(await talk.send('More', 'claude', '')).toEqual({ kind: 'no_answer' })
+  feed.send('page', { items: [said(1, 'user', 'More')], next: 2 })
+  await pass()
+  fakeService.on('/turn', { body: {} })
+  fakeService.on('/transcript', { body: { next: 2 } })
+  expect(await talk.send('More', 'claude', '')).toMatchObject({ kind: 'ok' })
+  expect(fakeService.sent('/turn')).toHaveLength(2)
+})
+
 test('a stop that failed can be tried again', async () => {
   const { talk, run, notes } = await open()
   fakeService.on('/cancel', 'offline', { body: {} })

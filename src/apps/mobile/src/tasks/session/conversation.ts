@@ -11,15 +11,11 @@ import { once } from '../../data/once'
 import { promptFetch } from '../../data/relay'
 import { mayHaveArrived } from '../../service/failure'
 import { onOwnerChange, ownerScope } from '../../session/ownerScope'
+import { type SentWords, sentPlace } from '../view/useDraft'
 
 const POLL_MS = 2000
 
 type TurnNote = 'thr.stopped' | 'thr.runFailed' | 'thr.streamLost' | 'thr.stopFailed'
-
-interface SentTurn {
-  text: string
-  afterSeq: number
-}
 
 const NO_ANSWER = { kind: 'no_answer' } as const
 
@@ -27,7 +23,7 @@ interface ConversationState {
   thread: ThreadState
   sending: boolean
   /** The last turn, and the last item of the transcript when it was sent. */
-  sentTurn: SentTurn | null
+  sentTurn: SentWords | null
   /** The answer of the running turn so far. */
   streaming: string | null
   runId: string | null
@@ -82,8 +78,7 @@ export function createConversation(
   let turnsRead = 0
   let closeRun: (() => void) | null = null
   let stopAsked = false
-  /** The words that are being sent, or could not be. */
-  let tried: SentTurn | null = null
+  const tried = sentPlace(node, id)
 
   const isGone = () => !isMounted || mine.ended || !node || !id
 
@@ -127,7 +122,7 @@ export function createConversation(
   }
 
   /** Looks in the transcript for words that got no answer. */
-  async function findTurn(turn: SentTurn) {
+  async function findTurn(turn: SentWords) {
     await reading
     await readPage()
     const { thread } = get()
@@ -237,18 +232,22 @@ export function createConversation(
     /** Gives the machine's answer, also to a screen that was left; null when nothing was sent, or the person has gone. */
     async send(text: string, agent: TaskAgent, model: string) {
       if (!text || get().sending || isGone()) return null
-      if (tried?.text !== text) tried = { text, afterSeq: get().thread.items.at(-1)?.seq ?? -1 }
-      const turn = tried
+      const { thread } = get()
+      const last = tried.get()
+      // The same words are meant anew once the transcript shows them.
+      const isRepeated = last?.text === text && pendingText(last, thread) !== null
+      const turn = isRepeated ? last : { text, afterSeq: thread.items.at(-1)?.seq ?? -1 }
+      tried.set(turn)
       set({ sending: true })
       const answer = await once(
-        ['turn', node, ws, id, text],
+        ['turn', node, ws, id, text, turn.afterSeq],
         () => deliver(text, model),
         () => findTurn(turn),
       ).catch(() => NO_ANSWER)
       set({ sending: false })
       if (mine.ended) return null
+      if (answer.kind !== 'no_answer') tried.set(null)
       if (answer.kind === 'ok') {
-        tried = null
         set({ sentTurn: turn })
         const { runId } = answer.value
         if (runId && isMounted) watchRun(runId, agent)

@@ -1,4 +1,4 @@
-import { agentOfDriver, runTaskStatus } from '@corvane/core/agents/runChains'
+import { agentOfDriver, askOfInstruction, runTaskStatus } from '@corvane/core/agents/runChains'
 import { useState } from 'react'
 import { factsLine } from '../../agents/labels'
 import { startRun, stopRun } from '../../agents/runActions'
@@ -6,8 +6,7 @@ import { qkTasks } from '../../agents/taskQueries'
 import { EmptyState, Failed, Loading } from '../../controls/Loaded'
 import { queryClient } from '../../data/queryClient'
 import { useT } from '../../languages/useT'
-import { sayFailure } from '../../service/failure'
-import { useTyped } from '../../session/typed'
+import { mayHaveArrived, sayFailure } from '../../service/failure'
 import { DiffPane } from '../diff/DiffView'
 import { totalsLabel } from '../diff/diffRows'
 import { useDiffFiles } from '../diff/useDiffFiles'
@@ -17,6 +16,7 @@ import { TaskThreadView } from '../thread/TaskThreadView'
 import { Composer } from './Composer'
 import { draftAfter } from './composing'
 import { TaskFrame, type TaskTab, Trouble } from './TaskFrame'
+import { useDraft } from './useDraft'
 import { useRunTask } from './useRunTask'
 
 interface RunTaskProps {
@@ -33,12 +33,19 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   const { listed, chain, thread, output, detail } = useRunTask(node, id, title)
   const files = useDiffFiles(detail.data && (detail.data.diff ?? ''))
   const [tab, setTab] = useState<TaskTab>('chat')
-  const [text, setText] = useTyped(`task ${node} ${id}`, '')
   const [sending, setSending] = useState(false)
   const [stopping, setStopping] = useState(false)
   const [note, setNote] = useState<string | null>(null)
   const [stopFailed, setStopFailed] = useState(false)
   const [sent, setSent] = useState<{ text: string; runId: string } | null>(null)
+  const [text, setText, setTried] = useDraft(
+    { node, id },
+    (tried) =>
+      !!chain?.runs
+        .slice(tried.afterSeq + 1)
+        .some(({ scope }) => askOfInstruction(scope.instruction) === tried.text),
+    () => setNote(null),
+  )
 
   const latest = chain?.latest
   const status = latest ? runTaskStatus(latest.status) : null
@@ -71,11 +78,14 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     )
     setSending(true)
     setNote(null)
-    const run = await startRun(node, request).catch((failure) =>
-      setNote(sayFailure(failure, t, 'task.sendFailed', 'task')),
-    )
+    setTried({ text: words, afterSeq: chain.runs.length - 1 })
+    const run = await startRun(node, request).catch((failure) => {
+      if (!mayHaveArrived(failure)) setTried(null)
+      setNote(sayFailure(failure, t, 'task.sendFailed', 'task'))
+    })
     setSending(false)
     if (!run) return
+    setTried(null)
     setText((draft) => draftAfter(words, draft))
     setSent({ text: words, runId: run.id })
     if (run.continues !== parent.id) setNote(t('task.oldRunner'))

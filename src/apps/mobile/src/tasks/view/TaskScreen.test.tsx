@@ -88,6 +88,45 @@ test.each<[Record<string, string>]>([[{ kind: 'run', id: 'r1' }], [{ sid: 'one' 
   },
 )
 
+test.each([
+  ['run', 'POST /proxy/runs', /^Could not start it/],
+  ['session', '/turn', /^No answer came/],
+])(
+  'words to a %s whose answer was lost leave the field once the task shows them',
+  async (kind, door, lost) => {
+    const params = { kind, id: 'r1' }
+    const says = async (words: string) => {
+      fireEvent.changeText(screen.getByLabelText(FIELD), words)
+      await press('Send')
+    }
+    const shows = (...asks: string[]) => {
+      const run = (ask: string, at: number) => ({
+        ...root,
+        id: `r${at + 1}`,
+        status: 'succeeded',
+        continues: at ? `r${at}` : undefined,
+        scope: { instruction: ask },
+      })
+      fakeService.on('GET /proxy/runs', { body: asks.map(run) })
+      const items = asks.map((text, seq) => ({ seq, kind: 'user', text }))
+      fakeService.on('/r1/transcript', { body: { items, next: asks.length } })
+    }
+    shows('Mend it')
+    open(params)
+    await screen.findByText('Done')
+    for (const path of [door, 'GET /proxy/runs', '/r1/transcript']) fakeService.on(path, 'offline')
+    await says('Go on')
+    await screen.findByText(lost)
+
+    screen.unmount()
+    shows('Mend it', 'Go on')
+    open(params)
+    await waitFor(() => expect(screen.getByLabelText(FIELD)).toHaveDisplayValue(''))
+    await says('Go on')
+    await waitFor(() => expect(fakeService.sent(door)).toHaveLength(2))
+  },
+)
+
 test('a finished run whose output cannot be read says so, and is asked again', async () => {
   fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'succeeded' }] })
   fakeService.on(
