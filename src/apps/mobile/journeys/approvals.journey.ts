@@ -49,6 +49,22 @@ test('the verdict given last wins over an earlier one that hangs on another scre
   })
 })
 
+test('a key pressed twice answers one request, also when the next has the same id in another lane', async ({
+  page,
+  hub,
+}) => {
+  const node = (await hub.machines())[0]!.id
+  const at = new Date(Date.now() - 60_000).toISOString()
+  await hub.on(node).raiseGate({ id: 'install-packages', lane: 'publish', subject: 'Publish them', at })
+  await open(page, '/')
+  const first = page.getByRole('group', { name: 'Install the packages of example' })
+  await first.getByRole('button', { name: 'Approve' }).press('Enter')
+  await expect(page.getByRole('group', { name: 'Publish them' })).toBeVisible()
+  await page.keyboard.press('Enter')
+  await page.waitForTimeout(500)
+  expect(await hub.requests({ path: '/api/nodes/*/proxy/approvals/answer' })).toHaveLength(1)
+})
+
 test('a link brings its ask into view, however far down it stands', async ({ page, hub }) => {
   for (let n = 0; n < 12; n++) await hub.ask({ subject: `Question ${n}` })
   const { id } = await hub.ask({ subject: 'The linked one' })

@@ -146,6 +146,8 @@ test('the focus goes on to the next request, and no key answers one that is not 
 
   // A space scrolls, also one of a text whose field has been scrolled away.
   await page.keyboard.press('Space')
+  // It glides there, and a wheel that turns before it has begun is lost.
+  await page.waitForTimeout(500)
   await page.mouse.move(200, 400)
   await page.mouse.wheel(0, -5000)
   await next.getByRole('textbox').click()

@@ -12,7 +12,8 @@ const gate = (subject: string, at = '2027-01-10T12:00:00Z') => ({ id: subject, l
 const button = (subject: string, name: string) =>
   within(screen.getByLabelText(subject)).getByRole('button', { name })
 const deny = (subject: string) => fireEvent.press(button(subject, 'Deny'))
-const reason = () => screen.getByPlaceholderText('What should be different?')
+const REASON = 'What should be different?'
+const reason = () => screen.getByPlaceholderText(REASON)
 const confirm = () => fireEvent.press(screen.getAllByRole('button', { name: 'Deny' }).at(-1)!)
 
 async function open(...subjects: string[]) {
@@ -23,6 +24,15 @@ async function open(...subjects: string[]) {
   signInAs()
   draw(<ZavivEdodScreen />)
   await screen.findByLabelText(subjects[0]!)
+  // A tap on what opened the screen may come twice.
+  fireEvent.press(button(subjects[0]!, 'Approve'))
+  await act(async () => {})
+  expect(fakeService.sent('/answer')).toEqual([])
+  await waitFor(() => {
+    if (!screen.queryByPlaceholderText(REASON)) deny(subjects[0]!)
+    reason()
+  })
+  fireEvent.press(screen.getByRole('button', { name: 'Cancel' }))
 }
 
 test('a refused Deny keeps its reason; one that arrived goes for good, also while the list lags behind', async () => {
@@ -64,5 +74,30 @@ test('the second tap of a double tap does not answer what has taken the place of
     if (screen.queryByLabelText('Tag?')) fireEvent.press(button('Tag?', 'Approve'))
     expect(answered()).toBe(2)
   })
+  jest.useRealTimers()
+})
+
+test('a tap that was on its way does not answer what has changed under it', async () => {
+  jest.useFakeTimers()
+  fakeService.on('/answer', { status: 204 })
+  await open('Rebase?')
+  const sent = (path: string) => fakeService.sent(path).length
+  const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
+  const becomes = async (state: object, name: string) => {
+    fakeService.on('/proxy/approvals', { body: [{ ...gate('Rebase?'), ...state }] })
+    await act(() => queryClient.refetchQueries())
+    await waitFor(() => expect(screen.queryByRole('button', { name }) === null).toBe(false))
+    press(name)
+    await act(async () => {})
+  }
+  await becomes({ state: 'expired' }, 'Ask again')
+  await waitFor(() => {
+    if (!sent('/renew')) press('Ask again')
+    expect(sent('/renew')).toBe(1)
+  })
+  // It stands where "Ask again" stood.
+  await becomes({ expiresAt: '2099-01-10T12:00:00Z' }, 'Approve')
+  await becomes({ subject: 'Rebase all?' }, 'Approve')
+  expect(sent('/answer')).toBe(0)
   jest.useRealTimers()
 })

@@ -1,5 +1,5 @@
-import { router, useIsFocused } from 'expo-router'
-import { useEffect, useRef, useState } from 'react'
+import { router, useFocusEffect, useIsFocused } from 'expo-router'
+import { useCallback, useEffect, useRef, useState } from 'react'
 import { Screen } from '../controls/frame/Screen'
 import type { ListHandle } from '../controls/frame/scrolling/ScreenList'
 import { Field } from '../controls/inputs/Field'
@@ -20,6 +20,7 @@ import { type InboxRow, inboxRows } from './inboxRows'
 import { useBlade } from './useBlade'
 import { useLinkedAsk } from './useLinkedAsk'
 import { useVerdicts } from './useVerdicts'
+import { gateFace } from './verdictQueue'
 
 const ABOVE_LINKED_CARD = 12
 
@@ -45,7 +46,19 @@ function Inbox() {
   }, [notice, isFocused, show, t])
 
   const rows = inboxRows(blade)
-  const inPlace = useInPlace(rows.map(({ key }) => key))
+  // On a slow phone a second tap on what opens this screen lands on a card that has just come.
+  const [isOpen, setOpen] = useState(false)
+  useFocusEffect(
+    useCallback(() => {
+      setOpen(true)
+      return () => setOpen(false)
+    }, []),
+  )
+  const inPlace = useInPlace([
+    // The panel above the list moves it too.
+    JSON.stringify([isOpen, blade.offline, rows.length > 0]),
+    ...rows.map((row) => (row.kind === 'gate' ? gateFace(row.request) : row.key)),
+  ])
   const spotlight = useLinkedAsk(blade, () => show(t('ht.askGone')))
   const spotlitRow = rows.findIndex((row) => row.kind === 'ask' && row.ask.id === spotlight)
   const list = useRef<ListHandle>(null)
@@ -115,7 +128,7 @@ function Inbox() {
           data={rows}
           keyOf={({ key }) => key}
           kindOf={({ kind }) => kind}
-          row={(row) => <Untouched when={!inPlace}>{drawRow(row)}</Untouched>}
+          row={(row) => <Untouched when={!isOpen || !inPlace}>{drawRow(row)}</Untouched>}
           onViewableItemsChanged={() => setLaidOut(true)}
         />
       )}

@@ -93,6 +93,45 @@ test('a verdict that meets no network hides its item, is kept, and goes out once
   await waitFor(() => expect(memory().notice).toEqual({ kind: 'sent', count: 1 }))
 })
 
+test('a queued verdict does not answer what its machine has asked since under the same id', async () => {
+  const read = { ...GATE, at: '2027-01-10T12:00:00Z' }
+  fakeService.on('/proxy/approvals', { body: [read] })
+  fakeService.on('/answer', 'offline')
+  signInAs()
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  act(() => void result.current.answerGate(read, { approved: true }))
+  await becomes({ queued: [{ id: 'g' }] })
+  const tries = fakeService.sent('/answer').length
+
+  fakeService.on('/answer', { status: 204 })
+  fakeService.on('/proxy/approvals', { body: [{ ...GATE, subject: 'Drop?', at: '2027-01-10T12:05:00Z' }] })
+  await act(() => queryClient.refetchQueries())
+  await becomes({ queued: [], gate: [{ subject: 'Drop?' }] })
+  expect(fakeService.sent('/answer')).toHaveLength(tries)
+})
+
+test('a machine that takes its time still gets the queued verdict', async () => {
+  jest.useFakeTimers()
+  const read = { ...GATE, at: '2027-01-10T12:00:00Z' }
+  fakeService.on('/proxy/approvals', { body: [read] })
+  fakeService.on('/answer', 'offline')
+  signInAs()
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  act(() => void result.current.answerGate(read, { approved: true }))
+  await becomes({ queued: [{ id: 'g' }] })
+
+  fakeService.on('/answer', { status: 204 })
+  const answer = fakeService.hold('/proxy/approvals')
+  await poll()
+  await act(() => jest.advanceTimersByTimeAsync(10_000))
+  answer({ body: [read] })
+  await act(() => jest.advanceTimersByTimeAsync(100))
+  expect(memory().notice).toEqual({ kind: 'sent', count: 1 })
+  jest.useRealTimers()
+})
+
 test.each([
   [{ status: 503, body: { error: 'node_offline' } }, 'That machine is offline, not sent'],
   [{ status: 404, body: { error: 'unknown_approval' } }, 'Already answered elsewhere'],

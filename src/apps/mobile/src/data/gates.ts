@@ -48,8 +48,24 @@ export const sendGateAnswer = ({
 
 const CHECK_MS = 8000
 
-const listGates = (node: string, limitMs?: number) =>
-  relayPeer(node).json('GET', '/approvals', { read: rows(openGate), limitMs })
+const listGates = (node: string, limitMs?: number, signal?: AbortSignal) =>
+  relayPeer(node).json('GET', '/approvals', { read: rows(openGate), limitMs, signal })
+
+/**
+ * Answers a gate request that was read long ago, and raised at `asked`. Under the same id its machine may by now ask
+ * something else, which the person has not read.
+ */
+export async function sendLateAnswer(
+  answer: Parameters<typeof sendGateAnswer>[0],
+  asked: string | undefined,
+): Promise<void> {
+  const { nodeId, lane, id, signal } = answer
+  // As patient as the answer itself: a slow machine would otherwise never get it, nor the ones behind it.
+  const open = asked ? await listGates(nodeId, PERSON_WAITS_MS, signal) : []
+  if (open.some((gate) => gate.lane === lane && gate.id === id && gate.at !== asked))
+    throw new Refusal('asked anew', { code: 'unknown_approval' })
+  await sendGateAnswer(answer)
+}
 
 const openGates = (node: string) =>
   queryOptions({

@@ -16,6 +16,7 @@ import {
   readGatewayAction,
   type StepTarget,
   stepTarget,
+  visibleWords,
   WORDS_MAX,
   withWords,
   wordsAnswer,
@@ -75,8 +76,8 @@ export function AskCard({ ask, onVerdict, busy, spotlight, compact, onReview, on
       {action ? (
         <ActionFacts action={action} fromGateway={fromGateway} compact={isCut} />
       ) : ask.body ? (
-        <Hint color="ink1" numberOfLines={compact ? 3 : undefined}>
-          {ask.body}
+        <Hint color="ink1" numberOfLines={isCut ? 3 : undefined}>
+          {visibleWords(ask.body)}
         </Hint>
       ) : null}
       {step && <Hint>{t(`ht.stepWhy.${step.gate}`)}</Hint>}
@@ -181,7 +182,7 @@ function Option({ label, disabled, onPress }: { label: string; disabled?: boolea
       ]}
     >
       <Txt font="medium" size={13.5} line={19} color="accentText">
-        {label}
+        {visibleWords(label)}
       </Txt>
     </Press>
   )

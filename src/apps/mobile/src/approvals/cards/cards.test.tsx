@@ -94,6 +94,7 @@ test.each([
 
 test.each([
   (subject: string) => <AskCard compact ask={{ ...PLAIN, subject }} onVerdict={nothing} />,
+  (body: string) => <AskCard compact ask={{ ...PLAIN, body }} onVerdict={nothing} />,
   (subject: string) => (
     <AskCard compact ask={{ ...PLAIN, subject, body: gateway({ kind: 'run' }) }} onVerdict={nothing} />
   ),

@@ -6,6 +6,7 @@ import { GateCard } from '../../approvals/cards/GateCard'
 import type { BladeItem } from '../../approvals/order'
 import { useBlade } from '../../approvals/useBlade'
 import { useVerdicts } from '../../approvals/useVerdicts'
+import { gateFace } from '../../approvals/verdictQueue'
 import { starterQuestions } from '../../chat/lanes'
 import { links } from '../../controls/frame/links'
 import type { Toaster } from '../../controls/sheets/useToast'
@@ -37,7 +38,8 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
   const verdicts = useVerdicts(offline, onToast)
   const rows = first ? withoutFirstApproval(live, second ? subjectOf(second) : null) : live
   // Also what comes where nothing was moves the rest: a tap on a starter question would approve something.
-  const inPlace = useInPlace([state, ...rows.map(({ key }) => key), first?.id ?? ''])
+  const face = first?.kind === 'gate' ? gateFace(first.request) : (first?.id ?? '')
+  const inPlace = useInPlace([state, ...rows.map(({ key }) => key), face])
 
   const hasRows = rows.length > 0
   const hasPeople = people.rows.length > 0
@@ -77,12 +79,7 @@ export function Timeline({ onAsk, onToast }: TimelineProps) {
           <BokoSays index={approvalAt}>{t('one.say.needs')}</BokoSays>
           <View style={styles.beside}>
             <Untouched when={!inPlace}>
-              <Approval
-                key={first.id}
-                item={first}
-                verdicts={verdicts}
-                onWrite={() => setAnswering(first.id)}
-              />
+              <Approval key={face} item={first} verdicts={verdicts} onWrite={() => setAnswering(first.id)} />
             </Untouched>
           </View>
         </>
