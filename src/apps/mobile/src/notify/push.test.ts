@@ -140,6 +140,15 @@ describe('on a phone that push can reach', () => {
     expect(fakeService.sent('/api/push/unsubscribe')).toMatchObject([told, told])
   })
 
+  test('so is push that an older version of the app has turned on', async () => {
+    fakeService.on(SUBSCRIBE, { body: { known: true } })
+    await resumePush()
+    jest.mocked(pushToken).mockReturnValue(new Promise(() => {}))
+    fakeService.on('/api/push/unsubscribe', { status: 204 })
+    await disablePush()
+    expect(fakeService.sent('/api/push/unsubscribe')).toMatchObject([{ body: { endpoint: 'push-1' } }])
+  })
+
   test('who signs in while push is being turned on is not subscribed', async () => {
     const enabling = enablePush()
     signInAs({ email: 'boris@example.com' })

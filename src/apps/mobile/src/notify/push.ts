@@ -179,6 +179,8 @@ async function refreshSubscription(isWanted: () => boolean): Promise<boolean | u
     body: { ...subscription(endpoint), refresh: true },
     read: field('known', maybe(flag)),
   })
+  // Versions that did not note the address may have subscribed this phone.
+  if (known) await secureStore.write(ENDPOINT_KEY, endpoint).catch(ignore)
   if (!known || !(await isTurnedOff())) return known
   // Push was turned off while the service could not be told.
   if (isWanted()) await unsubscribe(endpoint).catch(noteUnheard)
