@@ -1,4 +1,4 @@
-import { expect, open, test } from './journey'
+import { expect, open, test, touch } from './journey'
 
 const PEOPLE = [
   {
@@ -144,12 +144,23 @@ test('the focus goes on to the next request, and no key answers one that is not 
   const next = page.getByRole('group', { name: /^Print the receipts/ })
   await expect(next).toBeFocused()
 
-  // A space scrolls, also one of a text whose field has been scrolled away.
-  await page.keyboard.press('Space')
-  // It glides there, and a wheel that turns before it has begun is lost.
-  await page.waitForTimeout(500)
-  await page.mouse.move(200, 400)
-  await page.mouse.wheel(0, -5000)
+  const spaceAndBack = async () => {
+    await page.keyboard.press('Space')
+    await page.waitForTimeout(500)
+    await page.mouse.move(200, 400)
+    await expect(async () => {
+      await page.mouse.wheel(0, -5000)
+      await expect(next).toBeInViewport({ ratio: 0.9, timeout: 500 })
+    }).toPass()
+  }
+  // A space scrolls,
+  await spaceAndBack()
+  // also after a finger has scrolled by a button,
+  await page.getByText(/^queue/).click()
+  await touch(next.getByRole('button').last(), { down: -200 })
+  await page.evaluate(() => document.body.append('a change of the page'))
+  await spaceAndBack()
+  // also one of a text whose field has been scrolled away.
   await next.getByRole('textbox').click()
   await page.mouse.wheel(0, 5000)
   await expect(next).toBeHidden()

@@ -8,6 +8,7 @@ import { isApprovedNode } from '../data/preferredNode'
 import { queryClient } from '../data/queryClient'
 import { qk } from '../data/queryKeys'
 import { isUnread } from '../data/standingFailure'
+import { useScreenPoll } from '../data/useScreenPoll'
 import { workspacesOn } from '../data/workspaceQueries'
 import { listRuns, noteStarted, runsOn } from './runActions'
 import { anyActive, mergeFleetTasks } from './taskList'
@@ -139,8 +140,7 @@ export const useRunDetail = (node: MaybeId, run: MaybeId, working: boolean) =>
     queryKey: qkTasks.runDetail(node ?? '', run ?? ''),
     queryFn: node && run ? () => runsOn(node).getRun(run) : skipToken,
     staleTime: ({ state }) => (state.data && isActiveRun(state.data.run) ? 0 : 15_000),
-    enabled: useIsFocused(),
-    refetchInterval: working && 5000,
+    ...useScreenPoll(working && 5000),
   })
 
 export const useTreeDiff = (node: MaybeId, workspace: MaybeId, enabled: boolean) =>

@@ -1,4 +1,5 @@
 import { act, render, screen } from '@testing-library/react-native'
+import { IsFocusedContext } from 'expo-router/build/react-navigation/core/useIsFocused'
 import type { ComponentProps, ReactElement } from 'react'
 import { StyleSheet } from 'react-native'
 import { themeOf } from '../theme/buildTheme'
@@ -93,6 +94,19 @@ test.each([
     expect(moving()).toBe(0)
     expect(jest.getTimerCount()).toBe(0)
   }
+})
+
+test('it rests for as long as its screen is covered', () => {
+  const inScreen = (isSeen: boolean) => (
+    <IsFocusedContext value={isSeen}>{inTheme(<Buddy size={64} />)}</IsFocusedContext>
+  )
+  render(inScreen(true))
+  expect(moving()).toBe(2)
+  screen.rerender(inScreen(false))
+  expect(moving()).toBe(0)
+  expect(jest.getTimerCount()).toBe(0)
+  screen.rerender(inScreen(true))
+  expect(moving()).toBe(2)
 })
 
 test('a sleeping mascot does not breathe', () => {

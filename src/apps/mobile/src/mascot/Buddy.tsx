@@ -1,8 +1,8 @@
 import { BOKO_CUBE, skinHex } from '@corvane/mascot/cube'
 import type { FaceName } from '@corvane/mascot/faces'
 import { BOKO_TOKENS } from '@corvane/mascot/mark'
-import { NavigationContext } from 'expo-router/react-navigation'
-import { type ReactNode, use, useCallback, useEffect, useSyncExternalStore } from 'react'
+import { IsFocusedContext } from 'expo-router/build/react-navigation/core/useIsFocused'
+import { type ReactNode, use, useEffect } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, {
   Easing,
@@ -66,7 +66,8 @@ export function Buddy({
   const theme = useTheme()
   const reduced = useStill()
   const still = reduced || motion === 'still'
-  const moving = useInFront() && !still
+  // A covered screen rests. Outside of any screen the context is undefined.
+  const moving = use(IsFocusedContext) !== false && !still
   const breathing = moving && state !== 'sleeping'
   const pop = usePop(`${state} ${mood} ${motion}`, !still && motion !== 'quiet')
 
@@ -88,7 +89,7 @@ export function Buddy({
             look={look}
             size={size}
             color={BOKO_TOKENS.inkHex}
-            blink={blink}
+            blink={blink && moving}
             still={still}
             speaking={state === 'speaking'}
           />
@@ -97,21 +98,6 @@ export function Buddy({
       </Animated.View>
     </View>
   )
-}
-
-/** Whether the screen around it is not covered; true outside of any. */
-function useInFront(): boolean {
-  const screen = use(NavigationContext)
-  const subscribe = useCallback(
-    (listener: () => void) => {
-      const ends = [screen?.addListener('focus', listener), screen?.addListener('blur', listener)]
-      return () => {
-        for (const end of ends) end?.()
-      }
-    },
-    [screen],
-  )
-  return useSyncExternalStore(subscribe, () => screen?.isFocused() ?? true)
 }
 
 /** A lively figure jumps a little at first and whenever it changes. */

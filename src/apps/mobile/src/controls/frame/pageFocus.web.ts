@@ -73,7 +73,8 @@ function cardAt(x: number, y: number): HTMLElement | undefined {
  * page, or belongs to a text, would press it.
  */
 function passFocusOn(): void {
-  for (const type of ['pointerdown', 'keydown', 'focusin']) document.addEventListener(type, noteReached, true)
+  // A finger that scrolls the page by a control sends no "mousedown": it has not pressed it.
+  for (const type of ['mousedown', 'keydown', 'focusin']) document.addEventListener(type, noteReached, true)
   new MutationObserver(() => {
     if (!reached || !isLost()) return
     const { element, x, y } = reached

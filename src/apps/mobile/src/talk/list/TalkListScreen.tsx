@@ -30,8 +30,10 @@ export function TalkListScreen() {
         session.isSignedIn &&
         talkMayStart(session) && (
           <>
-            {state === 'rows' && <Chip label={t('talk.find')} onPress={() => router.push('/talk/find')} />}
-            <Chip label={t('talk.new')} icon="plus" onPress={() => router.push('/talk/new')} />
+            {state === 'rows' && (
+              <Chip label={t('talk.find')} onPress={() => router.navigate('/talk/find')} />
+            )}
+            <Chip label={t('talk.new')} icon="plus" onPress={() => router.navigate('/talk/new')} />
           </>
         )
       }
@@ -108,7 +110,11 @@ function Empty({ state }: { state: Exclude<ListState, 'rows'> }) {
     case 'empty':
       return (
         <EmptyState icon="chat" tone="accent" title={t('talk.empty.title')} text={t('talk.empty.body')}>
-          <Button variant="primary" label={t('talk.new.title')} onPress={() => router.push('/talk/new')} />
+          <Button
+            variant="primary"
+            label={t('talk.new.title')}
+            onPress={() => router.navigate('/talk/new')}
+          />
         </EmptyState>
       )
   }

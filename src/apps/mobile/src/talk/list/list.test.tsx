@@ -110,7 +110,7 @@ test('a group needs a name; the new one opens, not an old one of that name', asy
   await askForFilm()
   expect(talkHub.heard()).toEqual([{ type: 'createGroup', title: ' Film ', members: ['bo', 'ann'] }])
   talkHub.says({ type: 'conversation', conversation: film('g2') })
-  expect(jest.mocked(router.push).mock.calls).toEqual([['/talk/g2']])
+  expect(jest.mocked(router.navigate).mock.calls).toEqual([['/talk/g2']])
   expect(router.back).toHaveBeenCalledTimes(1)
 })
 
@@ -134,10 +134,10 @@ test('a group that comes too late opens only when it is asked for again, and is 
   screen.getByText(FAILED)
   talkHub.returns()
   talkHub.says({ type: 'conversation', conversation: film('late') })
-  expect(router.push).not.toHaveBeenCalled()
+  expect(router.navigate).not.toHaveBeenCalled()
   talkHub.heard()
   await press('Create group')
-  expect(router.push).toHaveBeenCalledWith('/talk/late')
+  expect(router.navigate).toHaveBeenCalledWith('/talk/late')
   expect(talkHub.heard()).not.toContainEqual(expect.objectContaining({ type: 'createGroup' }))
 })
 
@@ -168,7 +168,7 @@ test('a group that was made without a word is found again by the form that was o
   talkHub.says({ type: 'conversations', conversations: [film('old'), film('made')] })
   await press('Create group')
   expect(talkHub.heard()).not.toContainEqual(expect.objectContaining({ type: 'createGroup' }))
-  expect(router.push).toHaveBeenCalledWith('/talk/made')
+  expect(router.navigate).toHaveBeenCalledWith('/talk/made')
 })
 
 test('a conversation that two people already have opens at once, but not without a socket', async () => {
@@ -180,5 +180,5 @@ test('a conversation that two people already have opens at once, but not without
   screen.getByText(FAILED)
   talkHub.returns()
   await press('Message')
-  expect(router.push).toHaveBeenCalledWith('/talk/c1')
+  expect(router.navigate).toHaveBeenCalledWith('/talk/c1')
 })

@@ -53,6 +53,21 @@ test('when a run ends, the stop question closes and its last words and edits are
   expect(fakeService.sent('/cancel')).toEqual([])
 })
 
+test('a covered task is not asked for, and is read anew when it is seen again', async () => {
+  let status = 'running'
+  fakeService.on('GET /proxy/runs', () => ({ body: [{ ...root, status }] }))
+  fakeService.on('/events', { body: { next: 1, lines: [answer('Looking')] } })
+  open({ kind: 'run', id: 'r1' })
+  await screen.findByText('Looking')
+  act(() => setRoute({ focused: false }))
+  const asked = fakeService.sent('/proxy/runs').length
+  status = 'cancelled'
+  await act(() => queryClient.invalidateQueries({ queryKey: qkTasks.machine('n') }))
+  expect(fakeService.sent('/proxy/runs')).toHaveLength(asked)
+  act(() => setRoute({ focused: true }))
+  await screen.findByText('Stopped')
+})
+
 test('a follow-up continues the latest run, and words typed meanwhile stay', async () => {
   fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'failed', node: { depth: 2 } }] })
   const started = fakeService.hold('POST /proxy/runs')
