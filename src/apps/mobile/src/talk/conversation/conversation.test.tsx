@@ -82,7 +82,7 @@ test.each<[string, () => void, string]>([
   ['its echo', () => talkHub.says({ type: 'message', message: own(3, 'Hi') }), ''],
   ['its echo in a page', () => talkHub.sendsPage([own(3, 'Hi')], { edge: 'newer' }), ''],
   ['nothing', () => {}, 'Hi '],
-  ['the same words of long ago', () => talkHub.sendsPage([own(1, 'Hi')]), 'Hi '],
+  ['the same words right before', () => talkHub.sendsPage([own(2, 'Hi')]), 'Hi '],
   [
     'the same words of another',
     () => talkHub.says({ type: 'message', message: message(3, { text: 'Hi' }) }),
@@ -120,6 +120,18 @@ test('a text that the hub refuses is back at once, and one that it did take leav
   wait(12_000)
   expect(useTalk.getState().lastNotice).toEqual({ kind: 'error', reason: 'blocked' })
   talkHub.says({ type: 'message', message: own(3, 'First') })
+  expect(field()).toHaveDisplayValue('')
+})
+
+test('what the hub refuses brings back no text that is still on its way', async () => {
+  open()
+  await send('First')
+  await send('Second')
+  talkHub.says({ type: 'error', reason: 'call_not_ringing' })
+  expect(field()).toHaveDisplayValue('')
+  talkHub.says({ type: 'error', reason: 'blocked' })
+  expect(field()).toHaveDisplayValue('First')
+  type('')
   expect(field()).toHaveDisplayValue('')
 })
 

@@ -10,6 +10,8 @@ import { insertMention, mentionsFor, mentionUnderCaret } from './mentions'
 
 /** A hub may cut a long text short. The beginning of a shorter one is another message. */
 const LONG_CHARS = 500
+/** For these reasons only a call or a room is refused. */
+const OF_CALLS = /call|room|relay|provider/
 
 interface Written {
   text: string
@@ -68,9 +70,12 @@ function createDraft(conversationId: string) {
     set(next.text || next.sent.length > 0 ? next : BLANK)
   }
 
+  const lose = (id: string) =>
+    update({ sent: get().sent.map((one) => (one.id === id ? { ...one, state: 'lost' } : one)) })
+
   const giveUp = (id: string) => {
     useTalk.setState({ lastNotice: { kind: 'unreachable' } })
-    update({ sent: get().sent.map((one) => (one.id === id ? { ...one, state: 'lost' } : one)) })
+    lose(id)
   }
 
   /** Each text that waits for the hub has a timer, also one that was sent before the app was started anew. */
@@ -100,9 +105,11 @@ function createDraft(conversationId: string) {
 
   const hear = (frame: HubFrame) => {
     if (get().sent.length === 0) return
-    // Nobody knows which request was refused. A text that was not comes back from the hub, and leaves the field again.
-    if (frame.type === 'error')
-      update({ sent: get().sent.map((one) => (one.state === 'waiting' ? { ...one, state: 'lost' } : one)) })
+    if (frame.type === 'error' && !OF_CALLS.test(frame.reason)) {
+      // The hub does not say what it has refused. A text that it did take comes back from it, and leaves the field again.
+      const oldest = get().sent.find(({ state }) => state === 'waiting')
+      if (oldest) lose(oldest.id)
+    }
     // A new socket: the text may have arrived over the old one. The feed asks only for what it shows.
     if (frame.type === 'conversations') useTalk.getState().repeatLatest(conversationId)
     const messages =
