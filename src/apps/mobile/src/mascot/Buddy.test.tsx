@@ -23,7 +23,8 @@ const styles = () =>
     .findAll((node) => typeof node.type === 'string')
     .map(({ props }) => StyleSheet.flatten(props.style))
 const tileColor = () => styles().find((style) => style?.boxShadow?.startsWith('0px 18px'))?.backgroundColor
-const moving = () => styles().filter((style) => style && 'animationName' in style).length
+const moving = () =>
+  styles().filter((style) => style?.animationName && style.animationPlayState === 'running').length
 
 /** With this seed the first blink begins after 3935 ms and lasts 110 ms. */
 const SEED_1 = 0
@@ -98,7 +99,7 @@ test.each([
 
 test('it rests for as long as its screen is covered', () => {
   const inScreen = (isSeen: boolean) => (
-    <IsFocusedContext value={isSeen}>{inTheme(<Buddy size={64} />)}</IsFocusedContext>
+    <IsFocusedContext value={isSeen}>{inTheme(<Buddy state="thinking" size={64} />)}</IsFocusedContext>
   )
   render(inScreen(true))
   expect(moving()).toBe(2)
@@ -107,6 +108,8 @@ test('it rests for as long as its screen is covered', () => {
   expect(jest.getTimerCount()).toBe(0)
   screen.rerender(inScreen(true))
   expect(moving()).toBe(2)
+  wait(BLINK_AT)
+  expect(face()).toBe('-_-')
 })
 
 test('a sleeping mascot does not breathe', () => {

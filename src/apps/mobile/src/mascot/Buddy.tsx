@@ -1,8 +1,7 @@
 import { BOKO_CUBE, skinHex } from '@corvane/mascot/cube'
 import type { FaceName } from '@corvane/mascot/faces'
 import { BOKO_TOKENS } from '@corvane/mascot/mark'
-import { IsFocusedContext } from 'expo-router/build/react-navigation/core/useIsFocused'
-import { type ReactNode, use, useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 import Animated, {
   Easing,
@@ -18,6 +17,7 @@ import { type Theme, useTheme } from '../theme/useTheme'
 import { BuddyFace } from './face/BuddyFace'
 import { Halo } from './face/Halo'
 import { LOOPS } from './face/loops'
+import { useCovered } from './face/useCovered'
 import { type BuddyMood, glowFor } from './mood'
 import type { FaceLook } from './savedFaces'
 import { BUDDY_STATE_FACE, type BuddyState } from './states'
@@ -66,22 +66,22 @@ export function Buddy({
   const theme = useTheme()
   const reduced = useStill()
   const still = reduced || motion === 'still'
-  // A covered screen rests. Outside of any screen the context is undefined.
-  const moving = use(IsFocusedContext) !== false && !still
-  const breathing = moving && state !== 'sleeping'
+  const breathing = !still && state !== 'sleeping'
+  // It stops where it is: what comes over it may let it through. Browsers keep the state that was set last.
+  const play = { animationPlayState: useCovered() ? 'paused' : 'running' } as const
   const pop = usePop(`${state} ${mood} ${motion}`, !still && motion !== 'quiet')
 
   return (
     <View style={[styles.centre, { width: size, height: size }, style]}>
       {halo && (
-        <Animated.View style={[styles.halo, haloBox(size), moving && LOOPS.pulsing]}>
+        <Animated.View style={[styles.halo, haloBox(size), !still && LOOPS.pulsing, play]}>
           <Halo tint={glowFor(theme, mood)} />
         </Animated.View>
       )}
-      <Animated.View style={breathing && (motion === 'quiet' ? LOOPS.swelling : LOOPS.floating)}>
+      <Animated.View style={[breathing && (motion === 'quiet' ? LOOPS.swelling : LOOPS.floating), play]}>
         <Animated.View style={[tile(size, skinHex(face)), !still && BLUSH, pop]}>
           {state === 'running' && (
-            <Animated.View style={[ring(size, theme.cyber), moving && LOOPS.turning]} />
+            <Animated.View style={[ring(size, theme.cyber), !still && LOOPS.turning, play]} />
           )}
           {size >= DOT_FROM && <View style={dot(theme)} />}
           <BuddyFace
@@ -89,7 +89,7 @@ export function Buddy({
             look={look}
             size={size}
             color={BOKO_TOKENS.inkHex}
-            blink={blink && moving}
+            blink={blink}
             still={still}
             speaking={state === 'speaking'}
           />

@@ -2,6 +2,7 @@ import { blinkSchedule, eyesShutAt, untilLidChange } from '@corvane/mascot/blink
 import { FACES, type FaceName, frameAt, MOUTH_FRAME_MS, untilFrameChange } from '@corvane/mascot/faces'
 import { useEffect, useState } from 'react'
 import { followClock } from './followClock'
+import { useCovered } from './useCovered'
 
 const BLINKS = 240
 
@@ -24,7 +25,9 @@ interface FaceMoment {
 }
 
 /** What moves in a face: each clock sleeps until there is something new to see. */
-export function useFaceClocks({ face, blink, speaking, still }: FaceMotion): FaceMoment {
+export function useFaceClocks({ face, blink, speaking, still: isStill }: FaceMotion): FaceMoment {
+  const isCovered = useCovered()
+  const still = isStill || isCovered
   const [plan] = useState(randomPlan)
   const [shut, setShut] = useState(false)
   const [frame, setFrame] = useState(0)
