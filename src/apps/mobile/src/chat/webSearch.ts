@@ -1,4 +1,4 @@
-import type { WebSearchResult } from '../data/port/dataPort'
+import type { WebSearchAnswer as WebSearchResult } from '../data/port/dataPort'
 
 const REQUESTS = [
   /^\s*(?:найди|поищи|проверь|посмотри)\s+(?:во?\s+(?:интернете|сети)\s+)?(.+)/i,

@@ -60,7 +60,7 @@ export const webSearchAnswer = block({
   query: or(text, ''),
   results: rows(record({ title: or(text, ''), url: text, snippet: or(text, '') })),
 })
-export type WebSearchResult = Read<typeof webSearchAnswer>
+export type WebSearchAnswer = Read<typeof webSearchAnswer>
 
 /** Something happened to a machine; "device.online", "device.offline" and "device.asleep" change its health. */
 export interface NodeEvent {
@@ -92,7 +92,7 @@ export interface DataPort {
     /** Ends after an event of type "done". */
     stream(request: ChatStreamRequest, options?: { signal?: AbortSignal }): AsyncIterable<ChatStreamEvent>
   }
-  search: { web(query: string): Promise<WebSearchResult> }
+  search: { web(query: string): Promise<WebSearchAnswer> }
   nodes: {
     pair(): Promise<PairOffer>
     list(): Promise<NodeListing>
