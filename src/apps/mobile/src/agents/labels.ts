@@ -6,10 +6,9 @@ interface Ago {
 }
 
 /** How long ago an ISO time was, in whole units; null for a missing or unreadable time. */
-export function agoOf(time: string | null | undefined, now: number): Ago | null {
-  const at = Date.parse(time ?? '')
-  if (Number.isNaN(at)) return null
-  const minutes = Math.floor((now - at) / 60_000)
+export function agoOf(time: string | null | undefined, at = Date.now()): Ago | null {
+  const minutes = Math.floor((at - Date.parse(time ?? '')) / 60_000)
+  if (Number.isNaN(minutes)) return null
   if (minutes < 1) return { unit: 'justNow', n: 0 }
   if (minutes < 60) return { unit: 'min', n: minutes }
   const hours = Math.floor(minutes / 60)

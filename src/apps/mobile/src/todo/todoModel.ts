@@ -114,5 +114,5 @@ export const groupTodos = (items: readonly BoardCard[]): { bucket: TodoBucket; i
 export const doneToday = (card: BoardCard, at = Date.now()): boolean =>
   card.doneAt !== undefined && at - card.doneAt < DAY_MS
 
-export const doneTodayTodos = (cards: readonly BoardCard[], now: number): BoardCard[] =>
-  sortTodos(cards).filter((card) => doneToday(card, now))
+export const doneTodayTodos = (cards: readonly BoardCard[], at = Date.now()): BoardCard[] =>
+  sortTodos(cards).filter((card) => doneToday(card, at))
