@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 import { getSelectedNodeId } from '../data/nodeStore'
+import { localLLMStore } from '../models/localLLM'
 import { READY_TOOL, settled } from '../testing/fakeChat'
 import { drawOver, list, machine } from '../testing/fakeMachines'
 import { fakeModels } from '../testing/fakeModels'
@@ -47,6 +48,15 @@ test('choosing the phone starts its download, and a failure is told', async () =
   expect(await screen.findByText(/no network/)).toBeTruthy()
   expect(screen.getByText('Download local model')).toBeTruthy()
   expect(screen.queryByTestId('where-note')).toBeNull()
+})
+
+test('where no model can run, the phone offers no download', async () => {
+  drawOver(MACHINES, <ModelsScreen />)
+  await press('where-place-phone')
+  expect(screen.getByText('Download local model')).toBeTruthy()
+  act(() => localLLMStore.setState({ phase: 'unavailable' }))
+  expect(screen.getByText(/^Models run inside the Corvane app/)).toBeTruthy()
+  expect(screen.queryByText('Download local model')).toBeNull()
 })
 
 test('a screen fixed to one machine can wake it and changes nothing else', async () => {

@@ -15,6 +15,7 @@ import { CapacityButton } from '../limits/CapacityButton'
 import { describeError } from '../machines/computer/describeError'
 import { isLocalModelId, localModel } from '../models/catalogue'
 import { downloadLocalModel, localLLMStore, useLocalLLM } from '../models/localLLM'
+import { useModelsCopy } from '../models/modelsCopy'
 import { useTheme } from '../theme/useTheme'
 import { useChatExecution } from './chatExecution'
 import { ChoiceCard, ModelRow, ModelSection } from './choices'
@@ -96,8 +97,10 @@ export function ModelsScreen() {
 
 function PhoneDownload({ modelId }: { modelId: string }) {
   const t = useT()
+  const { leadInBrowser } = useModelsCopy()
   const { phase, progress, error } = useLocalLLM()
   const { label, fit } = useLocalLLM(() => localModel(modelId))
+  if (phase === 'unavailable') return <Hint>{leadInBrowser}</Hint>
   const isTooBig = fit?.fits === false
   const isThere = phase === 'ready' || phase === 'loading' || phase === 'generating'
   return (
