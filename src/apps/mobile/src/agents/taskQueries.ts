@@ -56,16 +56,17 @@ export function useFleetTasks(active: boolean) {
     combine: joinMachines,
   })
   const offline = (nodes ?? []).filter((node) => isApprovedNode(node) && !node.online)
+  const silent = [...machines.filter((_, index) => isSilent[index]), ...offline].map(nameOf)
   const isUnlisted = isUnread(qk.nodes, listing)
   return {
     rows,
     machines,
-    silent: [...machines.filter((_, index) => isSilent[index]), ...offline].map(nameOf),
+    silent,
     loading: (isLoading && !isUnlisted) || loading,
     refresh: () => Promise.all([refetch(), queryClient.invalidateQueries({ queryKey: ['tasks'] })]),
     noMachines: nodes?.length === 0,
     /** There may be tasks, but the machines could not be asked for, or none of them answers. */
-    unread: isUnlisted ? 'machines' : machines.length > 0 && isSilent.every(Boolean) ? 'tasks' : null,
+    unread: isUnlisted ? 'machines' : silent.length > 0 && isSilent.every(Boolean) ? 'tasks' : null,
   }
 }
 

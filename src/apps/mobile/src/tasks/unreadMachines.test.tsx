@@ -56,3 +56,10 @@ test.each<[string, ReactElement, RegExp, RegExp]>([
     expect(screen.queryByText(none)).toBeNull()
   },
 )
+
+test('the tasks of a computer that sleeps are not said to be none', async () => {
+  drawOver(list(machine('studio', { name: 'studio', state: 'asleep' })), <TasksScreen />)
+  await screen.findByText('Not answering: studio')
+  expect(screen.getByText('The machine did not answer.')).toBeTruthy()
+  expect(screen.queryByText(/^No tasks yet/)).toBeNull()
+})
