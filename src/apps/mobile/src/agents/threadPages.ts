@@ -8,7 +8,7 @@ import { doorMissing, streamRequest } from './relayedStreams'
 export { stopRun as cancelTurn } from './runActions'
 
 export const fetchThreadPage = (node: string, workspace: string, session: string, after: number) =>
-  readThread(relayBase(node), workspace, session, relayToken(), after)
+  readThread(relayBase(node), workspace, session, relayToken(), after, promptFetch)
 
 export const sendTurn = (
   node: string,

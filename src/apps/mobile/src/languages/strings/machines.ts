@@ -499,10 +499,6 @@ export const machineStrings = {
     en: 'Could not start it. Is the machine still up?',
     ru: 'Не удалось запустить. Машина ещё на связи?',
   },
-  'task.noAnswer': {
-    en: 'No answer came, but it may have arrived. This is checked before it is sent again.',
-    ru: 'Ответа не было, но, возможно, всё дошло. Перед новой отправкой это проверяется.',
-  },
   'task.live.title': {
     en: 'This conversation is open in a terminal',
     ru: 'Этот разговор открыт в терминале',

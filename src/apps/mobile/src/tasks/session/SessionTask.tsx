@@ -61,7 +61,7 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
   const isFocused = useIsFocused()
   const isSeen = useAppActive() && isFocused
   const [text, setText] = useDraft(
-    { node, id },
+    { node, id, sending },
     (sent) => pendingText(sent, thread) === null,
     () => setNote(null),
   )
@@ -81,7 +81,6 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
     if (!answer) return
     if (answer.kind === 'ok') setText((draft) => draftAfter(words, draft))
     else if (answer.kind === 'session_live') setRefusedText(words)
-    else if (answer.kind === 'no_answer') setNote(t('task.noAnswer'))
     else if (answer.kind === 'unreachable') setNote(t('thr.sendFailed'))
     else setNote(problemText(t, answer.kind, 'reason' in answer ? answer.reason : ''))
   }

@@ -132,7 +132,7 @@ test('words that arrived though no answer came do not go out twice', async () =>
   const { talk, state } = await open()
   fakeService.on('/turn', 'offline')
   fakeService.on('/transcript', 'offline', { body: { items: [said(1, 'user', 'Go')], next: 2, busy: true } })
-  expect(await talk.send('Go', 'claude', '')).toEqual({ kind: 'no_answer' })
+  expect(await talk.send('Go', 'claude', '')).toEqual({ kind: 'unreachable' })
   expect(await talk.send('Go', 'claude', '')).toMatchObject({ kind: 'ok' })
   expect(fakeService.sent('/turn')).toHaveLength(1)
   expect([state().thread.items.length, pendingText(state().sentTurn, state().thread)]).toEqual([2, null])
@@ -140,11 +140,21 @@ test('words that arrived though no answer came do not go out twice', async () =>
   expect(await talk.send('And', 'claude', '')).toEqual({ kind: 'unreachable' })
 })
 
+test('words that are sent before the transcript is read are not taken for older ones', async () => {
+  const transcript = fakeService.hold('/transcript')
+  fakeService.on('/turn', 'offline')
+  const talk = createConversation({ node: 'n', ws: 'w', id: 's' }, jest.fn())
+  talk.follow()
+  const sent = talk.send('Go', 'claude', '')
+  transcript({ body: { items: [said(0, 'user', 'Go')], next: 1 } })
+  expect(await sent).toEqual({ kind: 'unreachable' })
+})
+
 test('the same words, written again once the lost ones have shown, go out', async () => {
   const { talk, feed } = await open()
   fakeService.on('/turn', 'offline')
   fakeService.on('/transcript', 'offline')
-  expect(await talk.send('More', 'claude', '')).toEqual({ kind: 'no_answer' })
+  expect(await talk.send('More', 'claude', '')).toEqual({ kind: 'unreachable' })
   feed.send('page', { items: [said(1, 'user', 'More')], next: 2 })
   await pass()
   fakeService.on('/turn', { body: {} })

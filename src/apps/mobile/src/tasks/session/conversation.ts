@@ -17,8 +17,6 @@ const POLL_MS = 2000
 
 type TurnNote = 'thr.stopped' | 'thr.runFailed' | 'thr.streamLost' | 'thr.stopFailed'
 
-const NO_ANSWER = { kind: 'no_answer' } as const
-
 interface ConversationState {
   thread: ThreadState
   sending: boolean
@@ -232,21 +230,25 @@ export function createConversation(
     /** Gives the machine's answer, also to a screen that was left; null when nothing was sent, or the person has gone. */
     async send(text: string, agent: TaskAgent, model: string) {
       if (!text || get().sending || isGone()) return null
+      set({ sending: true })
+      // Or the same words from long ago would pass for these.
+      if (!get().thread.loaded) await readPage()
+      if (mine.ended) return null
       const { thread } = get()
       const last = tried.get()
       // The same words are meant anew once the transcript shows them.
       const isRepeated = last?.text === text && pendingText(last, thread) !== null
       const turn = isRepeated ? last : { text, afterSeq: thread.items.at(-1)?.seq ?? -1 }
       tried.set(turn)
-      set({ sending: true })
       const answer = await once(
         ['turn', node, ws, id, text, turn.afterSeq],
         () => deliver(text, model),
         () => findTurn(turn),
-      ).catch(() => NO_ANSWER)
+      ).catch(() => null)
       set({ sending: false })
       if (mine.ended) return null
-      if (answer.kind !== 'no_answer') tried.set(null)
+      if (!answer) return { kind: 'unreachable' as const }
+      tried.set(null)
       if (answer.kind === 'ok') {
         set({ sentTurn: turn })
         const { runId } = answer.value

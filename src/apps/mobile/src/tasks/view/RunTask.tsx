@@ -39,7 +39,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   const [stopFailed, setStopFailed] = useState(false)
   const [sent, setSent] = useState<{ text: string; runId: string } | null>(null)
   const [text, setText, setTried] = useDraft(
-    { node, id },
+    { node, id, sending },
     (tried) =>
       !!chain?.runs
         .slice(tried.afterSeq + 1)

@@ -103,35 +103,35 @@ test.each<[Record<string, string>]>([[{ kind: 'run', id: 'r1' }], [{ sid: 'one' 
   },
 )
 
-test.each([
+describe.each([
   ['run', 'POST /proxy/runs', /^Could not start it/],
-  ['session', '/turn', /^No answer came/],
-])(
-  'words to a %s whose answer was lost leave the field once the task shows them',
-  async (kind, door, lost) => {
-    const params = { kind, id: 'r1' }
-    const says = async (words: string) => {
-      fireEvent.changeText(screen.getByLabelText(FIELD), words)
-      await press('Send')
-    }
-    const shows = (...asks: string[]) => {
-      const run = (ask: string, at: number) => ({
-        ...root,
-        id: `r${at + 1}`,
-        status: 'succeeded',
-        continues: at ? `r${at}` : undefined,
-        scope: { instruction: ask },
-      })
-      fakeService.on('GET /proxy/runs', { body: asks.map(run) })
-      const items = asks.map((text, seq) => ({ seq, kind: 'user', text }))
-      fakeService.on('/r1/transcript', { body: { items, next: asks.length } })
-    }
+  ['session', '/turn', /^Could not send/],
+])('words to a %s', (kind, door, failed) => {
+  const params = { kind, id: 'r1' }
+  const says = async (words: string) => {
+    fireEvent.changeText(screen.getByLabelText(FIELD), words)
+    await press('Send')
+  }
+  const shows = (...asks: string[]) => {
+    const run = (ask: string, at: number) => ({
+      ...root,
+      id: `r${at + 1}`,
+      status: 'succeeded',
+      continues: at ? `r${at}` : undefined,
+      scope: { instruction: ask },
+    })
+    fakeService.on('GET /proxy/runs', { body: asks.map(run) })
+    const items = asks.map((text, seq) => ({ seq, kind: 'user', text }))
+    fakeService.on('/r1/transcript', { body: { items, next: asks.length } })
+  }
+
+  test('whose answer was lost leave the field once the task shows them', async () => {
     shows('Mend it')
     open(params)
     await screen.findByText('Done')
     for (const path of [door, 'GET /proxy/runs', '/r1/transcript']) fakeService.on(path, 'offline')
     await says('Go on')
-    await screen.findByText(lost)
+    await screen.findByText(failed)
 
     screen.unmount()
     shows('Mend it', 'Go on')
@@ -139,8 +139,22 @@ test.each([
     await waitFor(() => expect(screen.getByLabelText(FIELD)).toHaveDisplayValue(''))
     await says('Go on')
     await waitFor(() => expect(fakeService.sent(door)).toHaveLength(2))
-  },
-)
+  })
+
+  test('that are refused stay in the field, though the task shows the same ones', async () => {
+    shows('Mend it')
+    open(params)
+    await screen.findByText('Done')
+    const answer = fakeService.hold(door)
+    await says('Go on')
+    shows('Mend it', 'Go on')
+    for (const focused of [false, true]) act(() => setRoute({ focused }))
+    await screen.findByText('Go on')
+    await act(async () => answer({ status: 503 }))
+    await screen.findByText(failed)
+    expect(screen.getByLabelText(FIELD)).toHaveDisplayValue('Go on')
+  })
+})
 
 test('a finished run whose output cannot be read says so, and is asked again', async () => {
   fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'succeeded' }] })

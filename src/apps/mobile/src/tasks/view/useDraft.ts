@@ -17,16 +17,16 @@ export const sentPlace = (node: string, id: string) =>
 
 /**
  * What a person writes to a task. Words whose answer was lost leave it as soon as the task shows them, so that they are
- * not sent a second time.
+ * not sent a second time. Those still being `sending` wait for their answer, which may refuse them.
  */
 export function useDraft(
-  { node, id }: { node: string; id: string },
+  { node, id, sending }: { node: string; id: string; sending: boolean },
   isShown: (sent: SentWords) => boolean,
   onShown: () => void,
 ) {
   const [draft, setDraft] = useTyped(`task ${node} ${id}`, '')
   const [sent, setSent] = useTyped<SentWords | null>(sentName(node, id), null, sentWords)
-  const hasArrived = sent !== null && isShown(sent)
+  const hasArrived = !sending && sent !== null && isShown(sent)
   const settle = useEffectEvent(() => {
     setDraft((now) => (now.trim() === sent?.text ? '' : now))
     setSent(null)
