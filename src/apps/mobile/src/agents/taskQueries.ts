@@ -75,7 +75,7 @@ export const useMachineRuns = (node: MaybeId) =>
     queryKey: qkTasks.runs(node ?? ''),
     queryFn: node ? () => listRuns(node) : skipToken,
     // A list from before would call a task that has just been started gone.
-    refetchOnMount: 'always',
+    staleTime: 0,
     enabled: useIsFocused(),
     refetchInterval: ({ state }) => (state.data?.some(isActiveRun) ? 2000 : 15_000),
   })
