@@ -16,7 +16,7 @@ import { fromTaskFiles, totalsLabel } from '../diff/diffRows'
 import type { LiveChoice } from '../runRequests'
 import { TaskThreadView } from '../thread/TaskThreadView'
 import { Composer } from '../view/Composer'
-import { composerAction, draftAfter } from '../view/composing'
+import { composerAction } from '../view/composing'
 import { TaskFrame, type TaskTab, Trouble } from '../view/TaskFrame'
 import { useDraft } from '../view/useDraft'
 import { createConversation, pendingText } from './conversation'
@@ -61,7 +61,7 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
   const isFocused = useIsFocused()
   const isSeen = useAppActive() && isFocused
   const [text, setText] = useDraft(
-    { node, id, sending },
+    { node, id },
     (sent) => pendingText(sent, thread) === null,
     () => setNote(null),
   )
@@ -78,9 +78,8 @@ export function SessionTask({ node, ws, id, agent: givenAgent, title, shell, mac
     const words = text.trim()
     setNote(null)
     const answer = await conversation.send(words, agent, model)
-    if (!answer) return
-    if (answer.kind === 'ok') setText((draft) => draftAfter(words, draft))
-    else if (answer.kind === 'session_live') setRefusedText(words)
+    if (!answer || answer.kind === 'ok') return
+    if (answer.kind === 'session_live') setRefusedText(words)
     else if (answer.kind === 'unreachable') setNote(t('thr.sendFailed'))
     else setNote(problemText(t, answer.kind, 'reason' in answer ? answer.reason : ''))
   }

@@ -231,7 +231,7 @@ export function createConversation(
     async send(text: string, agent: TaskAgent, model: string) {
       if (!text || get().sending || isGone()) return null
       set({ sending: true })
-      // Or the same words from long ago would pass for these.
+      // Without the transcript, the same words from long ago would pass for these.
       if (!get().thread.loaded) await readPage()
       if (mine.ended) return null
       const { thread } = get()
@@ -248,14 +248,16 @@ export function createConversation(
       set({ sending: false })
       if (mine.ended) return null
       if (!answer) return { kind: 'unreachable' as const }
-      tried.set(null)
-      if (answer.kind === 'ok') {
-        set({ sentTurn: turn })
-        const { runId } = answer.value
-        if (runId && isMounted) watchRun(runId, agent)
-        else if (runId) openRuns.set(name, runId)
-        poll()
+      if (answer.kind !== 'ok') {
+        tried.set(null)
+        return answer
       }
+      tried.arrived(text)
+      set({ sentTurn: turn })
+      const { runId } = answer.value
+      if (runId && isMounted) watchRun(runId, agent)
+      else if (runId) openRuns.set(name, runId)
+      poll()
       return answer
     },
 

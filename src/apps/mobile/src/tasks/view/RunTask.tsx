@@ -14,9 +14,8 @@ import { followUpRequest, followUpRoute } from '../runRequests'
 import { taskSandboxNote } from '../sandboxNote'
 import { TaskThreadView } from '../thread/TaskThreadView'
 import { Composer } from './Composer'
-import { draftAfter } from './composing'
 import { TaskFrame, type TaskTab, Trouble } from './TaskFrame'
-import { useDraft } from './useDraft'
+import { sentPlace, useDraft } from './useDraft'
 import { useRunTask } from './useRunTask'
 
 interface RunTaskProps {
@@ -38,12 +37,12 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
   const [note, setNote] = useState<string | null>(null)
   const [stopFailed, setStopFailed] = useState(false)
   const [sent, setSent] = useState<{ text: string; runId: string } | null>(null)
-  const [text, setText, setTried] = useDraft(
-    { node, id, sending },
-    (tried) =>
+  const [text, setText] = useDraft(
+    { node, id },
+    (words) =>
       !!chain?.runs
-        .slice(tried.afterSeq + 1)
-        .some(({ scope }) => askOfInstruction(scope.instruction) === tried.text),
+        .slice(words.afterSeq + 1)
+        .some(({ scope }) => askOfInstruction(scope.instruction) === words.text),
     () => setNote(null),
   )
 
@@ -78,15 +77,15 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     )
     setSending(true)
     setNote(null)
-    setTried({ text: words, afterSeq: chain.runs.length - 1 })
+    const outgoing = sentPlace(node, id)
+    outgoing.set({ text: words, afterSeq: chain.runs.length - 1 })
     const run = await startRun(node, request).catch((failure) => {
-      if (!mayHaveArrived(failure)) setTried(null)
+      if (!mayHaveArrived(failure)) outgoing.set(null)
       setNote(sayFailure(failure, t, 'task.sendFailed', 'task'))
     })
     setSending(false)
     if (!run) return
-    setTried(null)
-    setText((draft) => draftAfter(words, draft))
+    outgoing.arrived(words)
     setSent({ text: words, runId: run.id })
     if (run.continues !== parent.id) setNote(t('task.oldRunner'))
     void queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })

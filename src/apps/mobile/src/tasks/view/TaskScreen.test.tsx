@@ -141,18 +141,19 @@ describe.each([
     await waitFor(() => expect(fakeService.sent(door)).toHaveLength(2))
   })
 
-  test('that are refused stay in the field, though the task shows the same ones', async () => {
+  test('leave the field once, though the task shows them before their answer comes', async () => {
     shows('Mend it')
     open(params)
     await screen.findByText('Done')
     const answer = fakeService.hold(door)
     await says('Go on')
+    fireEvent.changeText(screen.getByLabelText(FIELD), 'Go on with care')
     shows('Mend it', 'Go on')
     for (const focused of [false, true]) act(() => setRoute({ focused }))
-    await screen.findByText('Go on')
-    await act(async () => answer({ status: 503 }))
-    await screen.findByText(failed)
-    expect(screen.getByLabelText(FIELD)).toHaveDisplayValue('Go on')
+    await screen.findByDisplayValue('with care')
+    fireEvent.changeText(screen.getByLabelText(FIELD), 'Go on and on')
+    await act(async () => answer({ body: { id: 'r2' } }))
+    expect(screen.getByLabelText(FIELD)).toHaveDisplayValue('Go on and on')
   })
 })
 
