@@ -45,7 +45,7 @@ test('a task half written is there again after a link took its screen down, and 
 })
 
 test.each([
-  ['started', { body: { id: 'r1' } }, 'And the door', 'And the door'],
+  ['started', { body: { id: 'r1' } }, 'Mend the till and the door', 'Mend the till and the door'],
   ['refused', { status: 500 }, '', 'Mend the till'],
 ])(
   'a task that is %s after the person went back leaves them their words',

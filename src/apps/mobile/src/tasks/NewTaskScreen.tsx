@@ -2,7 +2,7 @@ import { baseChoices } from '@corvane/core/agents/runChains'
 import type { WorkspaceEntry } from '@corvane/core/machines/workspaces'
 import { firstLine } from '@corvane/core/text/wording'
 import { router, useIsFocused } from 'expo-router'
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, TextInput, View } from 'react-native'
 import { workspaceLabel } from '../agents/labels'
 import { startRun } from '../agents/runActions'
@@ -63,7 +63,11 @@ function NewTask() {
   const [sending, setSending] = useState(false)
   const [note, setNote] = useState<string | null>(null)
   const [asksTooEarly, setAsksTooEarly] = useState(false)
-  useGoingBack(() => setPrompt(given.prompt))
+  const hasGoneBack = useRef(false)
+  useGoingBack(() => {
+    hasGoneBack.current = true
+    setPrompt(given.prompt)
+  })
   const [started, setStarted] = useState<TaskAddress | null>(null)
 
   // The task takes the place of this screen only, not of one that the person has gone to meanwhile.
@@ -91,7 +95,8 @@ function NewTask() {
     // Whoever has gone back meanwhile finds the words of a failed start again, and keeps what they have written since.
     if (!run) return setPrompt((now) => (now === given.prompt ? prompt : now))
     showStartedRun(nodeId, run)
-    setPrompt((now) => draftAfter(prompt.trim(), now) || given.prompt)
+    // What was written after that is another task, however it begins.
+    if (!hasGoneBack.current) setPrompt((now) => draftAfter(prompt.trim(), now) || given.prompt)
     setStarted({ nodeId, kind: 'run', id: run.id, wsId: repoId, agent, title: firstLine(prompt.trim()) })
   }
 
