@@ -128,14 +128,24 @@ test('a line that was not sent waits for its terminal, while the screen is gone 
   expect([...fakeDocuments.kept.values()].join()).not.toContain('failing')
 })
 
-test('a line that the person leaves does not stand in the next new terminal', () => {
+test('a line that the person goes back from waits for its own terminal, and not for the next new one', () => {
   const line = () => screen.getByPlaceholderText('Type a line…')
-  const first = openTerminal({ node: 'a', ws: 'shop' })
+  const goBack = () => {
+    act(() => removeScreen('GO_BACK'))
+    screen.unmount()
+  }
+  openTerminal({ node: 'a', ws: 'shop' })
   fireEvent.changeText(line(), 'rm -r old')
-  act(() => removeScreen('GO_BACK'))
-  first.unmount()
+  connect()
+  goBack()
   openTerminal({ node: 'a', ws: 'shop' })
   expect(line().props.value).toBe('')
+  goBack()
+  for (const _ of ['from a list', 'again']) {
+    openTerminal({ node: 'a', ws: 'shop', cmd: 'shell', sid: 's' })
+    expect(line().props.value).toBe('rm -r old')
+    goBack()
+  }
 })
 
 test('a draft that the shell would run goes into the field, after what was typed', () => {

@@ -140,7 +140,8 @@ function Terminal({ node, ws, cmd: word, sid, attached, resume, draft }: Params)
             onResize={session.resize}
             handleRef={session.attachView}
             lineRef={line}
-            name={JSON.stringify([node, ws, cmd, sid])}
+            name={JSON.stringify(sid ? [node, sid] : [node, ws, cmd])}
+            laterName={state.sid ? JSON.stringify([node, state.sid]) : null}
           />
         </>
       ) : (

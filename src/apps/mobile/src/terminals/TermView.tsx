@@ -33,10 +33,12 @@ interface TermViewProps {
   lineRef?: Ref<LineHandle>
   /** Tells this terminal from others: a line that was not sent is there again when the person returns to it. */
   name: string
+  /** Under which the person finds the terminal later: a new one has an id only by then. Null without one. */
+  laterName: string | null
 }
 
 /** A terminal as plain text, with a line to type. */
-export function TermView({ onInput, handleRef, lineRef, name }: TermViewProps) {
+export function TermView({ onInput, handleRef, lineRef, name, laterName }: TermViewProps) {
   const t = useT()
   return (
     <View style={styles.view}>
@@ -47,7 +49,7 @@ export function TermView({ onInput, handleRef, lineRef, name }: TermViewProps) {
         </Txt>
       </View>
       <Output handleRef={handleRef} />
-      <InputLine onInput={onInput} lineRef={lineRef} name={name} />
+      <InputLine onInput={onInput} lineRef={lineRef} name={name} laterName={laterName} />
     </View>
   )
 }
@@ -117,15 +119,17 @@ function Block({ text }: { text: string }) {
 /** By terminal. A line may be a password: it is never written down, so it ends with the app. */
 const lines = unsent<Readonly<Record<string, string>>>({})
 
-function InputLine({ onInput, lineRef, name }: Pick<TermViewProps, 'onInput' | 'lineRef' | 'name'>) {
+function InputLine({ onInput, lineRef, name, laterName }: Omit<TermViewProps, 'onResize' | 'handleRef'>) {
   const t = useT()
   const { type, accent } = useTheme()
   const line = lines.useValue()[name] ?? ''
   const change = (next: (typed: string) => string) =>
     lines.change((old) => ({ ...old, [name]: next(old[name] ?? '') }))
   const setLine = (text: string) => change(() => text)
-  // The next new terminal has the same name.
-  useGoingBack(() => setLine(''))
+  // The next new terminal begins under the same name, and without this one's line.
+  useGoingBack(() =>
+    lines.change((old) => ({ ...old, [name]: '', ...(laterName && { [laterName]: old[name] ?? '' }) })),
+  )
   const [focused, setFocused] = useState(false)
   useImperativeHandle(lineRef, () => ({
     append: (text) => change((typed) => (typed ? `${typed} ${text}` : text)),
