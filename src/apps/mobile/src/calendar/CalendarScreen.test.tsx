@@ -78,6 +78,14 @@ test('the form is closed after the person has gone back, and what was typed wait
   await goBackAndReturn()
   await act(async () => answer({ status: 500 }))
   expect(screen.getByLabelText('What').props.value).toBe('Lunch')
+  await press('Save')
+  await screen.findByText(/^Could not save/)
+  await goBackAndReturn()
+  await press('Save')
+  await screen.findByText(/^Could not save/)
+  // The service may have an event whose answer was lost: under another id it would stand there twice.
+  const [first, ...others] = fakeService.sent('POST /api/time/event').map(({ body }) => body)
+  expect(others).toEqual([first, first])
 })
 
 test('an event whose answer was lost is saved when the calendar has it', async () => {

@@ -36,8 +36,8 @@ function Week() {
   const query = useAgenda(span, true)
   const draft = useEventDraft()
   useGoingBack(() => {
-    // An event that could not be saved is found in its open form.
-    if (!draft.saving) draft.close()
+    // An event that was not saved, or may yet not be, is found in its open form, and saved from there only once.
+    if (!draft.saving && draft.error !== 'cal.saveFailed') draft.close()
   })
 
   const addOn = (day: number) => {
