@@ -2,6 +2,7 @@ import type { SavedLink } from '@corvane/core/capture/savedLinks'
 import { fireEvent, screen } from '@testing-library/react-native'
 import { draw } from '../../testing/draw'
 import { signInAs } from '../../testing/fakePerson'
+import { fakeService } from '../../testing/fakeService'
 import { openCollection } from './collection'
 import { LinkDetail } from './LinkDetail'
 
@@ -33,15 +34,28 @@ test('a note that is not saved outlives the detail; a saved one gives way to wha
   }
 })
 
-test('saved tags give way to what another device writes, also those typed with a space at the end', () => {
+test('saved tags give way to what another device writes, however they were typed; what is typed after the press stays', () => {
   signInAs({ email: 'ben@example.com' })
   const collection = openCollection('ben@example.com', String)
   const detail = (...tags: string[]) => (
     <LinkDetail link={{ ...LINK, id: '2', tags }} token={null} collection={collection} onClose={() => {}} />
   )
   const { rerender } = draw(detail('tea'))
-  fireEvent.changeText(screen.getByDisplayValue('tea'), 'tea,menu ')
+  const saveTyped = (text: string) => {
+    fireEvent.changeText(screen.getByLabelText('Tags'), text)
+    fireEvent.press(screen.getByRole('button', { name: 'Save tags and note' }))
+  }
+  saveTyped(' tea,,menu , ')
+  expect(fakeService.sent('PATCH /api/saved-links/2')[0]?.body).toEqual({
+    tags: ['tea', 'menu'],
+    note: 'old',
+  })
   rerender(detail('tea', 'menu'))
   rerender(detail('tea', 'menu', 'till'))
   screen.getByDisplayValue('tea, menu, till')
+
+  saveTyped('tea')
+  fireEvent.changeText(screen.getByLabelText('Tags'), 'tea, ')
+  rerender(detail('tea'))
+  screen.getByDisplayValue('tea, ')
 })

@@ -24,8 +24,6 @@ interface LinkDetailProps {
   onClose(): void
 }
 
-const tagsIn = (typed: string) => typed.split(',').flatMap((tag) => tag.trim() || [])
-
 /** The service's copy of a link, and the person's own tags and note on it. */
 export function LinkDetail({ link, token, collection, onClose }: LinkDetailProps) {
   const t = useT()
@@ -34,11 +32,17 @@ export function LinkDetail({ link, token, collection, onClose }: LinkDetailProps
   const [tags, setTags] = useTyped(`tags of link ${link.id}`, savedTags)
   const [note, setNote] = useTyped(`note on link ${link.id}`, link.note)
   const forget = useEffectEvent((tagsThere: string, noteThere: string) => {
-    if (tagsIn(tags).join(', ') === tagsThere) setTags(tagsThere)
+    if (tags === tagsThere) setTags(tagsThere)
     if (note === noteThere) setNote(noteThere)
   })
   // What the service has by now is no change any more. Kept on, it would hide what another device writes next.
   useEffect(() => forget(savedTags, link.note), [savedTags, link.note])
+  const save = () => {
+    const written = tags.split(',').flatMap((tag) => tag.trim() || [])
+    // As the service will give them back: what is typed from here on differs, and stays.
+    setTags(written.join(', '))
+    void collection.annotate(link.id, written, note)
+  }
   const isFetching = link.status === 'queued' || link.status === 'capturing'
   return (
     <>
@@ -96,7 +100,7 @@ export function LinkDetail({ link, token, collection, onClose }: LinkDetailProps
         variant="primary"
         label={t('library.saveTags')}
         disabled={busy}
-        onPress={() => collection.annotate(link.id, tags, note)}
+        onPress={save}
         style={styles.wide}
       />
       <Button

@@ -71,7 +71,7 @@ test.each([
     fakeService.on(LINKS, { body: { links: [{ id: '1', url: 'u', note: '', tags: [], ...change }] } })
     throw new TypeError('Network request failed')
   })
-  await annotate('1', 'a, b', 'n')
+  await annotate('1', ['a', 'b'], 'n')
   expect(state()).toMatchObject({ error, busy: false, links: [{ id: '1' }] })
 })
 

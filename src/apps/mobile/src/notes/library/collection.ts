@@ -140,13 +140,11 @@ export function openCollection(owner: string, firstWords: Translate) {
     },
     sendPending: () => act(() => flushCapture(owner)),
     dropPending: (id: string) => act(() => captureQueue.acknowledge(owner, id)),
-    annotate(id: string, tagsText: string, note: string) {
-      const tags = tagsText.split(',').flatMap((tag) => tag.trim() || [])
-      return act(
+    annotate: (id: string, tags: string[], note: string) =>
+      act(
         () => updateSavedLink(id, tags, note, config),
         () => linkOf(id)?.note === note && linkOf(id)?.tags.join() === tags.join(),
-      )
-    },
+      ),
     fetchAgain(id: string) {
       const before = linkOf(id)?.status
       return act(
