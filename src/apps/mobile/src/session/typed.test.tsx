@@ -109,10 +109,12 @@ test('going back is what the person does, and not a link, another window or the 
   expect(leave).toHaveBeenCalledTimes(2)
 })
 
-test('what is written after a sign-out belongs to whoever signs in next', async () => {
+test('what is written after a sign-out belongs to whoever signs in next, and what was written during it to nobody', async () => {
   const { type, text } = openScreen()
   await act(runSignOutSteps)
+  type('a secret')
   act(signOutNow)
+  expect(text()).toBe('')
   type('for my library')
   await signIn(BORIS)
   expect(text()).toBe('for my library')

@@ -7,7 +7,7 @@ import { createListeners } from '../platform/listeners'
 import { documents } from '../platform/storage/documents'
 import { type ShownRecord, shownRecord } from '../platform/storage/shownRecord'
 import { storedRecord } from '../platform/storage/storedRecord'
-import { personOf } from './identity'
+import { isSamePerson, personOf } from './identity'
 import { useSessionStore } from './sessionStore'
 
 /** The device is written this often, not with each letter. */
@@ -19,7 +19,7 @@ const NOTHING: Places = {}
 
 const listeners = createListeners()
 let places = NOTHING
-/** Whose it is: it waits for them when their session has ended. Null until somebody is signed in. */
+/** Whose it is: it waits for them when their session has ended. Null before a sign-in and after a sign-out. */
 let writer: string | null = null
 /** The writer's places, on the device too. */
 let kept: ShownRecord<Places> | null = null
@@ -87,28 +87,19 @@ function put(place: string, value: unknown): void {
   if (value === undefined) keepNow()
 }
 
-/** The writer has signed out: what is written from then on belongs to whoever signs in next. */
-let hasLeft = false
-
-/** Drops it all, and resolves when the device has done so too. */
+/** For a sign-out: drops it all, and resolves when the device has done so too. */
 export function forgetTyped(): Promise<void> {
-  hasLeft = true
   const forgotten = change(() => NOTHING)
   keepNow()
+  writer = null
+  kept = null
   return forgotten
 }
 
 function follow(): void {
-  const session = useSessionStore.getState()
-  const person = personOf(session)
-  if (person === null && session.status === 'signedOut' && hasLeft) {
-    writer = null
-    kept = null
-    hasLeft = false
-    show(NOTHING)
-  }
+  const person = personOf(useSessionStore.getState())
   if (person === null || person === writer) return
-  // What was written before the first sign-in belongs to whoever then signs in.
+  // What was written while nobody was signed in belongs to whoever then signs in.
   const early = writer === null ? places : NOTHING
   writer = person
   kept = keptBy(person)
@@ -118,7 +109,8 @@ function follow(): void {
 }
 
 useSessionStore.subscribe((now, before) => {
-  if (now.status === 'signedIn' && personOf(now) !== personOf(before)) hasLeft = false
+  // What somebody has written while they were being signed out goes with them.
+  if (writer === null && personOf(before) !== null && !isSamePerson(now, before)) show(NOTHING)
   follow()
 })
 follow()
