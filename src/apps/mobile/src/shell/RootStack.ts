@@ -11,8 +11,8 @@ export const TABS = '(tabs)'
 
 const OPENS = new Set(['PUSH', 'NAVIGATE', 'REPLACE'])
 
-/** They sign people in and out, and their addresses hold nothing of anybody's. */
-const OUTLAST_PERSON = new Set(['sign-in', 'pair', 'profile', 'account-deletion'])
+/** These stay open when the person leaves: they sign people in and out, and their addresses hold nothing of anybody's. */
+const STAY_OPEN = new Set(['sign-in', 'pair', 'profile', 'account-deletion'])
 
 /** Takes down all that lies above the tabs, and begins these anew. */
 const END_AT_TABS = { type: 'END_AT_TABS' }
@@ -30,7 +30,7 @@ export const keepTabsBeneath: typeof stackRouterOverride = (original) => {
   return {
     getStateForAction(state, action, options) {
       if (action.type === END_AT_TABS.type) {
-        const outlasting = state.routes.filter(({ name }) => OUTLAST_PERSON.has(name))
+        const outlasting = state.routes.filter(({ name }) => STAY_OPEN.has(name))
         const routes = [{ name: TABS }, ...outlasting.map(({ key, name, params }) => ({ key, name, params }))]
         return { ...original.getRehydratedState({ stale: true, routes }, options), key: state.key }
       }

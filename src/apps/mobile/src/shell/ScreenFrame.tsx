@@ -5,15 +5,15 @@ import { usePersonKey } from '../session/personKey'
 
 interface ScreenFrameProps extends ComponentProps<typeof ScreenColumn> {
   /** Other screens start afresh for the next person, without what the one before has typed or attached. */
-  outlastsPerson?: boolean
+  keepsState?: boolean
 }
 
 /** The column of a screen. A screen that fails says so in its own place, so the way back and a running call stay. */
-export function ScreenFrame({ children, outlastsPerson, ...column }: ScreenFrameProps) {
+export function ScreenFrame({ children, keepsState, ...column }: ScreenFrameProps) {
   const person = usePersonKey()
   return (
     <ScreenColumn {...column}>
-      <ScreenBoundary key={outlastsPerson ? 0 : person}>{children}</ScreenBoundary>
+      <ScreenBoundary key={keepsState ? 0 : person}>{children}</ScreenBoundary>
     </ScreenColumn>
   )
 }

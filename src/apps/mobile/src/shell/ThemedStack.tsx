@@ -15,10 +15,10 @@ const FULL_WIDTH = new Set([TABS, 'call', 'canvas', 'desktop', 'term', 'show', '
 const EDGE_TO_EDGE = new Set([TABS, 'call', 'canvas', 'desktop', 'listen'])
 
 /**
- * These stay as they are when somebody else signs in: two that sign people in, and the tabs, which have frames of
- * their own.
+ * These keep all that they hold when somebody else signs in: two that are at work signing them in, and the tabs, which
+ * have frames of their own.
  */
-const OUTLASTS_PERSON = new Set(['sign-in', 'pair', TABS])
+const KEEP_STATE = new Set(['sign-in', 'pair', TABS])
 
 const MODALS = [
   'create',
@@ -94,7 +94,7 @@ export function ThemedStack() {
             <ScreenFrame
               full={FULL_WIDTH.has(route.name)}
               sideInsets={!EDGE_TO_EDGE.has(route.name)}
-              outlastsPerson={OUTLASTS_PERSON.has(route.name)}
+              keepsState={KEEP_STATE.has(route.name)}
             >
               {children}
             </ScreenFrame>
