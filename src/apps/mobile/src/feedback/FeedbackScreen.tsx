@@ -9,7 +9,6 @@ import { Screen } from '../controls/frame/Screen'
 import { Field } from '../controls/inputs/Field'
 import { Caption, Heading, Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
-import { personOf } from '../session/identity'
 import { useSessionStore } from '../session/sessionStore'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { FeedbackCard } from './FeedbackCard'
@@ -34,20 +33,15 @@ export const FeedbackRoute = () => (
   </RequireAuth>
 )
 
-/** A note to the team, and what became of the earlier ones. */
-export function FeedbackScreen() {
-  const email = useSessionStore((session) => session.email)
-  const person = useSessionStore(personOf)
-  return <OwnFeedback key={person} email={email} />
-}
-
 function openTool(): void {
   leaveScreen()
   useFeedbackTool.getState().show('/feedback')
 }
 
-function OwnFeedback({ email }: { email: string | null }) {
+/** A note to the team, and what became of the earlier ones. */
+export function FeedbackScreen() {
   const t = useT()
+  const email = useSessionStore((session) => session.email)
   const notes = useOutbox('feedback', () => createFeedbackClient().mine(email ?? undefined))
   const [draft, setDraft] = useState<FeedbackDraft>({ kind: 'feedback', text: '' })
   const [isKept, setKept] = useState(true)

@@ -9,7 +9,6 @@ import { Caption, Heading, Hint, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useBackButton } from '../platform/backButton'
 import { ownerScope } from '../session/ownerScope'
-import { useSessionStore } from '../session/sessionStore'
 import { useGoingBack, useTyped } from '../session/typed'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useTheme } from '../theme/useTheme'
@@ -23,14 +22,10 @@ export const SupportRoute = () => (
   </RequireAuth>
 )
 
-/** Writing to a person on the team, and reading the answers. */
-export function SupportScreen() {
-  return <OwnThreads key={useSessionStore(({ email }) => email)} />
-}
-
 const ownLast = ({ messages }: SupportThread) => messages.findLast(({ from }) => from === 'you')
 
-function OwnThreads() {
+/** Writing to a person on the team, and reading the answers. */
+export function SupportScreen() {
   const t = useT()
   const threads = useOutbox(
     'support',

@@ -16,7 +16,6 @@ import { shortMachine } from '../controls/shortMachine'
 import { useAutoSelectNode } from '../data/useAutoSelectNode'
 import { defineCopy } from '../languages/defineCopy'
 import { useT } from '../languages/useT'
-import { usePersonKey } from '../session/personKey'
 import { onPhoneHush } from '../voice/phoneMute'
 import { HomeComposer } from './composer/Composer'
 import { Timeline } from './feed/Timeline'
@@ -37,10 +36,8 @@ const chatNow = () => useChatStore.getState()
 
 const addToDraft = (text: string) => chatNow().setDraft(draftWith(chatNow().draft, text))
 
-/** The first tab. What waits on it, such as pictures, a notice or a reading, ends with the person. */
-export const ChatScreen = () => <Home key={usePersonKey()} />
-
-function Home() {
+/** The first tab. */
+export function ChatScreen() {
   const t = useT()
   const say = useCopy()
   const toast = useToast()
