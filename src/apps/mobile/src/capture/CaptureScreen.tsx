@@ -42,7 +42,7 @@ export function CaptureScreen() {
   const [error, setError] = useState('')
   const busy = running > 0
 
-  /** What comes finds this screen open, perhaps with a text that is not saved yet. */
+  /** Shared, linked and pasted text goes below what the field holds already, which may not be saved yet. */
   function add(more: string) {
     setText((now) => withText(now, more))
     setStatus('')

@@ -8,7 +8,8 @@ export const NOTE_CHARS = 3900
 
 /**
  * What the person has written to the team, as a screen holds it: the list, one send at a time, one error line.
- * `lastSentIn` tells an item from the same one before it grew.
+ * `lastSentIn` names what the person wrote last in an item that grows, such as a thread: a reply that was sent twice on
+ * purpose is told from the first by it.
  */
 export function useOutbox<Item extends { id: string }>(
   subject: 'feedback' | 'support',

@@ -40,7 +40,7 @@ export function createFarewells() {
         case 'roomJoined': {
           const { roomId } = frame.room
           forget(roomId)
-          // Into it has moved the call that was answered too late.
+          // A call that was answered only after the person had hung up goes on in this room, which they then leave too.
           const isLeft = open.some(({ isJoined }) => isJoined)
           if (isLeft) open.push({ frame: { type: 'roomLeave', roomId }, isRepeated: false })
           return isLeft

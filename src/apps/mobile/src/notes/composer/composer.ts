@@ -60,7 +60,7 @@ const latest = new Map<string, unknown>()
 /** A share or a notification can lead to a second composer above the first, and both have the one draft file. */
 const draftWrites = new Set<(owner: string, draft: NoteDraft) => void>()
 
-/** Where an open composer did not do it itself. */
+/** A composer that was left has saved a note on the device: the open one reads its list of them again. */
 const localNotesAdded = createListeners()
 
 /** Android records MP4, and each browser what it can. */
