@@ -61,6 +61,17 @@ test('a sign-out forgets them, on the device too', async () => {
   expect([...fakeDocuments.kept.values()].join()).not.toContain('a secret')
 })
 
+test('a sign-out in another tab takes them from view here', async () => {
+  const { type, text } = openScreen()
+  type('a secret')
+  act(() => setAppActive(false))
+  await settle()
+  for (const key of fakeDocuments.kept.keys()) fakeDocuments.kept.set(key, '{}')
+  act(signOutNow)
+  await settle()
+  expect(text()).toBe('')
+})
+
 test('words that were sent are gone from the device too when the app is ended right after', async () => {
   const { type } = openScreen()
   type('once is enough')

@@ -96,16 +96,25 @@ export function forgetTyped(): Promise<void> {
   return forgotten
 }
 
+function readDevice(): void {
+  kept?.load().catch((failure) => console.warn('[typed] could not be read', failure))
+}
+
 function follow(): void {
   const person = personOf(useSessionStore.getState())
-  if (person === null || person === writer) return
+  if (person === writer) return
+  if (person === null) {
+    // Another tab may have signed the writer out, and dropped it all.
+    readDevice()
+    return
+  }
   // What was written while nobody was signed in belongs to whoever then signs in.
   const early = writer === null ? places : NOTHING
   writer = person
   kept = keptBy(person)
   show(early)
   if (early !== NOTHING) void change((old) => ({ ...old, ...early }))
-  kept.load().catch((failure) => console.warn('[typed] could not be read', failure))
+  readDevice()
 }
 
 useSessionStore.subscribe((now, before) => {
