@@ -7,14 +7,15 @@ const INVISIBLE =
 export const spelledOut = (text: string): string =>
   text.replace(INVISIBLE, (sign) => `<U+${sign.charCodeAt(0).toString(16).toUpperCase().padStart(4, '0')}>`)
 
-/** Emoji are joined and coloured by some of these characters. */
-const EMOJI =
-  /(\p{Extended_Pictographic}\uFE0F?\p{Emoji_Modifier}?(?:\u200D\p{Extended_Pictographic}\uFE0F?\p{Emoji_Modifier}?)*)/u
+/** Some of these characters join and colour emoji, frame digits, and part the letters of a Persian word. */
+const ORDINARY =
+  /(\p{Extended_Pictographic}[\uFE0E\uFE0F]?\p{Emoji_Modifier}?(?:\u200D\p{Extended_Pictographic}\uFE0F?\p{Emoji_Modifier}?)*|[\d#*]\uFE0F\u20E3|(?<=\p{Script=Arabic})\u200C(?=\p{Script=Arabic}))/u
 
-/** The same for a question's words, in which emoji stay as they are. */
+/** The same for a question's words, which stay as people write them. */
 export const spelledOutWords = (text: string): string =>
   text
-    .split(EMOJI)
+    .replaceAll('\r\n', '\n')
+    .split(ORDINARY)
     .map((part, at) => (at % 2 ? part : spelledOut(part)))
     .join('')
 

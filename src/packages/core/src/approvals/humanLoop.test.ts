@@ -1,5 +1,6 @@
 import { type FakeAnswer, fakePeer } from '../fakePeer'
 import { type Ask, GATEWAY_HOST, GATEWAY_PREFIX } from './asks'
+import { spelledOutWords } from './hiddenText'
 import {
   humanLoopApproval,
   humanLoopClient,
@@ -56,6 +57,15 @@ test.each<[Partial<Ask>, number, string]>([
 
 test('hidden characters are dropped or shown', () => {
   expect([withoutHiding('a\u00ADb'), spelledOut('a\u00ADb')]).toEqual(['ab', 'a<U+00AD>b'])
+})
+
+test.each([
+  ['one\r\ntwo', 'one\ntwo'],
+  ['1\uFE0F\u20E3 \u{1F469}\u200D\u{1F4BB} \u260E\uFE0E'],
+  ['\u0645\u06CC\u200C\u062E\u0648\u0627\u0647\u0645'],
+  ['rm\u200C 1\u200D2\r \u202E', 'rm<U+200C> 1<U+200D>2<U+000D> <U+202E>'],
+])('of the words %j only what hides is spelled out', (words, shown = words) => {
+  expect(spelledOutWords(words)).toBe(shown)
 })
 
 test('a decision and a revocation carry the digest of what was shown', async () => {
