@@ -138,9 +138,9 @@ export const useApprovalMemory = create<ApprovalMemory>((set, get) => ({
   cancel(key) {
     if (key !== get().sending) void inOneTab(key, () => get().drop([key]))
   },
-  hide({ key, asked }) {
+  hide({ key, subject, asked }) {
     const at = Date.now()
-    set({ answered: [...stillLagging(get().answered, at), { key, asked, at }] })
+    set({ answered: [...stillLagging(get().answered, at), { key, subject, asked, at }] })
   },
   say: (notice) => set({ notice }),
 }))

@@ -81,7 +81,6 @@ test('a verdict that meets no network hides its item, is kept, and goes out once
 
   const tries = fakeService.sent('/answer').length
   fakeService.on('/answer', { status: 204 })
-  fakeService.hold('/proxy/approvals')
   await poll()
   await becomes({ queued: [], gate: [] })
   expect(
@@ -93,21 +92,29 @@ test('a verdict that meets no network hides its item, is kept, and goes out once
   await waitFor(() => expect(memory().notice).toEqual({ kind: 'sent', count: 1 }))
 })
 
-test('a queued verdict does not answer what its machine has asked since under the same id', async () => {
-  const read = { ...GATE, at: '2027-01-10T12:00:00Z' }
+test.each([
+  ['offline', { at: '2027-01-10T12:00:00Z' }, { at: '2027-01-10T12:05:00Z' }],
+  ['offline', {}, { subject: 'Drop?' }],
+  ['online', {}, { subject: 'Drop?' }],
+])('a verdict given %s on %j does not answer %j under the same id', async (when, before, after) => {
+  const read = { ...GATE, ...before }
   fakeService.on('/proxy/approvals', { body: [read] })
-  fakeService.on('/answer', 'offline')
   signInAs()
   const { result, becomes } = drawInbox()
   await becomes({ total: 3 })
-  act(() => void result.current.answerGate(read, { approved: true }))
-  await becomes({ queued: [{ id: 'g' }] })
+  const approve = () => act(() => void result.current.answerGate(read, { approved: true }))
+  if (when === 'offline') {
+    fakeService.on('/answer', 'offline')
+    approve()
+    await becomes({ queued: [{ id: 'g' }] })
+  }
   const tries = fakeService.sent('/answer').length
 
   fakeService.on('/answer', { status: 204 })
-  fakeService.on('/proxy/approvals', { body: [{ ...GATE, subject: 'Drop?', at: '2027-01-10T12:05:00Z' }] })
-  await act(() => queryClient.refetchQueries())
-  await becomes({ queued: [], gate: [{ subject: 'Drop?' }] })
+  fakeService.on('/proxy/approvals', { body: [{ ...GATE, ...after }] })
+  if (when === 'offline') await poll()
+  else approve()
+  await becomes({ queued: [], gate: [after] })
   expect(fakeService.sent('/answer')).toHaveLength(tries)
 })
 

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { sendLateAnswer, useFleetApprovals } from '../data/gates'
+import { sendGateAnswer, useFleetApprovals } from '../data/gates'
 import { queryClient } from '../data/queryClient'
 import { qkPult } from '../data/queryKeys'
 import { inOneTab } from '../platform/inOneTab'
@@ -11,13 +11,11 @@ import { flushQueue, isNetworkFailure, isQueued, noticeOf, type QueuedVerdict } 
 
 const memory = useApprovalMemory.getState
 
-function send(
-  { kind, id, nodeId = '', lane = '', verdict, asked }: QueuedVerdict,
-  signal: AbortSignal,
-): Promise<void> {
+function send({ kind, id, nodeId = '', lane = '', subject, verdict, asked }: QueuedVerdict): Promise<void> {
   if (kind === 'ask') return sendAskAnswer({ ...verdict, id })
   const { approved, changes, contract } = verdict
-  return sendLateAnswer({ nodeId, lane, id, approved, changes, answer: contract, signal }, asked)
+  const shown = { subject, at: asked }
+  return sendGateAnswer({ nodeId, lane, id, approved, changes, answer: contract, shown })
 }
 
 const listOf = ({ kind, nodeId = '' }: QueuedVerdict) =>
@@ -33,7 +31,7 @@ async function flush(mine: OwnerScope): Promise<void> {
   const sendQueued = async (entry: QueuedVerdict) => {
     useApprovalMemory.setState({ sending: entry.key })
     try {
-      await send(entry, mine.signal)
+      await send(entry)
     } catch (failure) {
       if (isNetworkFailure(failure) && isWaiting(entry) && !entry.tried) {
         await memory()

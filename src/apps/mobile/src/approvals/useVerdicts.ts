@@ -100,7 +100,8 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
     }
     const { approved, changes, contract } = verdict
     const send = async (signal: AbortSignal): Promise<StringKey> => {
-      await gateAnswer.mutateAsync({ nodeId, lane, id, approved, changes, answer: contract, signal })
+      const answer = { lane, id, approved, changes, answer: contract }
+      await gateAnswer.mutateAsync({ ...answer, nodeId, signal, shown: request })
       if (approved) return 'ht.accepted'
       return changes ? 'ht.rejected' : 'ht.denied'
     }

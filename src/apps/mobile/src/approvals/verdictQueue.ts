@@ -1,3 +1,4 @@
+import { isSameGate } from '@corvane/core/approvals/gates'
 import type { GateRequest } from '../data/gates'
 import type { Ask, AskVerdict } from './asks'
 
@@ -76,20 +77,19 @@ export const isQueued = (queue: readonly QueuedVerdict[], { key, at }: QueuedVer
 /** How long a list may go on holding what has been answered. */
 const LAG_MS = 120_000
 
-export type Answered = Pick<QueuedVerdict, 'key' | 'asked' | 'at'>
+export type Answered = Pick<QueuedVerdict, 'key' | 'subject' | 'asked' | 'at'>
 
 export const stillLagging = (answered: readonly Answered[], now: number): readonly Answered[] =>
   answered.filter(({ at }) => now - at < LAG_MS)
 
 /** A view without what has been answered already. */
 export function unanswered({ asks, gate }: Omit<ApprovalsSnapshot, 'at'>, verdicts: readonly Answered[]) {
-  const answered = new Map(verdicts.map(({ key, asked }) => [key, asked]))
-  const isAnswered = (request: GateRequest) => {
-    const key = gateKey(request)
-    return answered.has(key) && (answered.get(key) ?? request.at) === request.at
-  }
+  const isAnswered = (request: GateRequest) =>
+    verdicts.some(
+      ({ key, subject, asked }) => key === gateKey(request) && isSameGate(request, { subject, at: asked }),
+    )
   return {
-    asks: asks.filter(({ id }) => !answered.has(askKey(id))),
+    asks: asks.filter(({ id }) => !verdicts.some(({ key }) => key === askKey(id))),
     gate: gate.filter((request) => !isAnswered(request)),
   }
 }

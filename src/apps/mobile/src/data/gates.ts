@@ -1,8 +1,15 @@
-import { EFFECTS_LANE, type OpenGate, openGate } from '@corvane/core/approvals/gates'
+import {
+  EFFECTS_LANE,
+  type GateWords,
+  isSameGate,
+  type OpenGate,
+  openGate,
+} from '@corvane/core/approvals/gates'
 import { rows } from '@corvane/core/read'
 import { Refusal } from '@corvane/core/refusal'
 import { queryOptions, useMutation, useQueries, useQuery } from '@tanstack/react-query'
 import { PERSON_WAITS_MS } from '../service/deadline'
+import { ownerScope } from '../session/ownerScope'
 import { pollWhileOnAir, useOnAir } from './onAir'
 import { checked } from './once'
 import { useNodes } from './portQueries'
@@ -34,37 +41,36 @@ export interface GateAnswer {
 const answerBody = ({ lane, id, approved, changes, answer }: GateAnswer) =>
   answer ? { lane, id, answer } : { lane, id, approved, ...(changes && { changes }) }
 
-/** Answers a gate request on its machine. */
-export const sendGateAnswer = ({
-  nodeId,
-  signal,
-  ...answer
-}: GateAnswer & { nodeId: string; signal?: AbortSignal }): Promise<void> =>
-  relayPeer(nodeId).tell('POST', '/approvals/answer', {
-    body: answerBody(answer),
-    signal,
-    limitMs: PERSON_WAITS_MS,
-  })
-
 const CHECK_MS = 8000
 
 const listGates = (node: string, limitMs?: number, signal?: AbortSignal) =>
   relayPeer(node).json('GET', '/approvals', { read: rows(openGate), limitMs, signal })
 
 /**
- * Answers a gate request that was read long ago, and raised at `asked`. Under the same id its machine may by now ask
- * something else, which the person has not read.
+ * Answers a gate request on its machine. With `shown`, what the person has read of it, the machine is first asked whether
+ * it still asks that: the answer itself names only the id.
  */
-export async function sendLateAnswer(
-  answer: Parameters<typeof sendGateAnswer>[0],
-  asked: string | undefined,
-): Promise<void> {
-  const { nodeId, lane, id, signal } = answer
-  // As patient as the answer itself: a slow machine would otherwise never get it, nor the ones behind it.
-  const open = asked ? await listGates(nodeId, PERSON_WAITS_MS, signal) : []
-  if (open.some((gate) => gate.lane === lane && gate.id === id && gate.at !== asked))
-    throw new Refusal('asked anew', { code: 'unknown_approval' })
-  await sendGateAnswer(answer)
+export async function sendGateAnswer({
+  nodeId,
+  signal,
+  shown,
+  ...answer
+}: GateAnswer & { nodeId: string; signal?: AbortSignal; shown?: GateWords }): Promise<void> {
+  if (shown) {
+    const mine = ownerScope()
+    // As patient as the answer itself: a slow machine would otherwise never get it, nor the ones behind it.
+    const open = await listGates(nodeId, PERSON_WAITS_MS, signal)
+    // The answer would go out as whoever has come since.
+    if (mine.ended) throw new Refusal('signed out', { status: 401 })
+    const { lane, id } = answer
+    if (!open.some((gate) => gate.lane === lane && gate.id === id && isSameGate(gate, shown)))
+      throw new Refusal('no longer asked', { code: 'unknown_approval' })
+  }
+  await relayPeer(nodeId).tell('POST', '/approvals/answer', {
+    body: answerBody(answer),
+    signal,
+    limitMs: PERSON_WAITS_MS,
+  })
 }
 
 const openGates = (node: string) =>

@@ -26,6 +26,13 @@ export const openGate = record(
 /** A request of an agent that goes no further on its machine without the person's yes. */
 export type OpenGate = Read<typeof openGate>
 
+/** What a gate request asks, and when it was raised. */
+export type GateWords = Pick<OpenGate, 'subject' | 'at'>
+
+/** Whether the words are the same: under one id a machine may ask anew, also for something else. */
+export const isSameGate = (one: GateWords, other: GateWords): boolean =>
+  one.subject === other.subject && one.at === other.at
+
 /** When the answer window closes; null when the request names no readable time. */
 export function expiryOf({ expiresAt }: Pick<OpenGate, 'expiresAt'>): number | null {
   const at = Date.parse(expiresAt ?? '')
