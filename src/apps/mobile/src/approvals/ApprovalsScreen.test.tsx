@@ -84,9 +84,10 @@ test('a tap that was on its way does not answer what has changed under it', asyn
   const sent = (path: string) => fakeService.sent(path).length
   const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
   const becomes = async (state: object, name: string) => {
+    await act(() => jest.advanceTimersByTimeAsync(1000))
     fakeService.on('/proxy/approvals', { body: [{ ...gate('Rebase?'), ...state }] })
     await act(() => queryClient.refetchQueries())
-    await waitFor(() => expect(screen.queryByRole('button', { name }) === null).toBe(false))
+    await act(() => jest.advanceTimersByTimeAsync(50))
     press(name)
     await act(async () => {})
   }
@@ -96,8 +97,12 @@ test('a tap that was on its way does not answer what has changed under it', asyn
     expect(sent('/renew')).toBe(1)
   })
   // It stands where "Ask again" stood.
+  await becomes({ expiresAt: '2020-01-10T12:00:00Z' }, 'Approve')
   await becomes({ expiresAt: '2099-01-10T12:00:00Z' }, 'Approve')
   await becomes({ subject: 'Rebase all?' }, 'Approve')
   expect(sent('/answer')).toBe(0)
+  // A little more time changes nothing.
+  await becomes({ subject: 'Rebase all?', expiresAt: '2099-01-10T12:00:01Z' }, 'Approve')
+  expect(sent('/answer')).toBe(1)
   jest.useRealTimers()
 })

@@ -60,9 +60,9 @@ export const gateKey = ({
   id,
 }: Pick<QueuedVerdict, 'nodeId' | 'lane' | 'id'>): string => `gate:${nodeId}:${lane}:${id}`
 
-/** Changes with what a gate request asks and offers: under one id a machine may ask anew, also for something else. */
+/** Changes with what a gate request asks: under one id a machine may ask anew, also for something else. */
 export const gateFace = (request: GateRequest): string =>
-  JSON.stringify([gateKey(request), request.subject, request.at, request.state, request.expiresAt])
+  JSON.stringify([gateKey(request), request.subject, request.at, request.state])
 
 /** The verdict that was given last for one thing wins, and moves to the end. */
 export function enqueue(queue: readonly QueuedVerdict[], entry: QueuedVerdict): readonly QueuedVerdict[] {

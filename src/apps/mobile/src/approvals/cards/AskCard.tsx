@@ -47,7 +47,8 @@ export function AskCard({ ask, onVerdict, busy, spotlight, compact, onReview, on
   const action = step ? null : readGatewayAction(ask.body)
   const fromGateway = isFromGateway(ask)
   const { canApprove, expectedDigest } = approveRule(ask, compact)
-  const isCut = compact && !canApprove
+  // The answers to a step always stand below it.
+  const isCut = compact && !canApprove && !step
   const from = fromGateway ? '' : [origin?.host, origin?.session].filter(Boolean).join(' · ')
   const options = step || !canApprove ? [] : [...new Set(ask.options)]
 

@@ -3,6 +3,7 @@ import { expiryOf, isExpiredGate } from '@corvane/core/approvals/gates'
 import { Tag } from '../../controls/cards/cardParts'
 import { Caption, Hint } from '../../controls/Txt'
 import { useClock } from '../../controls/useClock'
+import { Untouched, useInPlace } from '../../controls/useInPlace'
 import type { GateRequest } from '../../data/gates'
 import { defineCopy } from '../../languages/defineCopy'
 import { useT } from '../../languages/useT'
@@ -59,39 +60,43 @@ export function GateCard({
   const isClosed = expired && request.state === 'expired'
   const expiresAt = expiryOf(request)
   const disabled = orphaned || busy
+  // "Ask again" gives way to the other answers, which a tap that was on its way must not press.
+  const inPlace = useInPlace([`${expired} ${isClosed}`])
   return (
-    <ApprovalFrame
-      kicker={position ? `${position.index + 1}/${position.total}` : 'gate'}
-      aside={orphaned && <SmallCaps color="warn">{ORPHANED}</SmallCaps>}
-      subject={request.subject}
-    >
-      <Facts>
-        <Fact compact={compact} label={t('ht.who')} value={request.who} />
-        <Fact compact={compact} label={t('ht.where')} value={request.machine} />
-      </Facts>
-      {block || kind ? (
-        <Answers>
-          {block ? <Tag icon="compute" label={block} tone="neutral" /> : null}
-          {kind ? <Tag label={kind} tone="neutral" /> : null}
-        </Answers>
-      ) : null}
-      {orphaned || expired ? (
-        <Hint color="warn">{orphaned ? t('ht.orphaned') : isClosed ? t('ht.expired') : copy.late}</Hint>
-      ) : (
-        expiresAt !== null && <Caption>{copy.expiry(expiresAt, now)}</Caption>
-      )}
-      {expired && onRenew && (
-        <Answers>
-          <Answer label={t('ht.askAgain')} disabled={busy} onPress={onRenew} />
-        </Answers>
-      )}
-      {!isClosed && (
-        <Answers>
-          <Answer label={t('ht.deny')} disabled={disabled} onPress={onReject} />
-          {onSession && <Answer label={t('ht.session')} disabled={disabled} onPress={onSession} />}
-          <Answer primary label={t('ht.approve')} disabled={disabled} onPress={onApprove} />
-        </Answers>
-      )}
-    </ApprovalFrame>
+    <Untouched when={!inPlace}>
+      <ApprovalFrame
+        kicker={position ? `${position.index + 1}/${position.total}` : 'gate'}
+        aside={orphaned && <SmallCaps color="warn">{ORPHANED}</SmallCaps>}
+        subject={request.subject}
+      >
+        <Facts>
+          <Fact compact={compact} label={t('ht.who')} value={request.who} />
+          <Fact compact={compact} label={t('ht.where')} value={request.machine} />
+        </Facts>
+        {block || kind ? (
+          <Answers>
+            {block ? <Tag icon="compute" label={block} tone="neutral" /> : null}
+            {kind ? <Tag label={kind} tone="neutral" /> : null}
+          </Answers>
+        ) : null}
+        {orphaned || expired ? (
+          <Hint color="warn">{orphaned ? t('ht.orphaned') : isClosed ? t('ht.expired') : copy.late}</Hint>
+        ) : (
+          expiresAt !== null && <Caption>{copy.expiry(expiresAt, now)}</Caption>
+        )}
+        {expired && onRenew && (
+          <Answers>
+            <Answer label={t('ht.askAgain')} disabled={busy} onPress={onRenew} />
+          </Answers>
+        )}
+        {!isClosed && (
+          <Answers>
+            <Answer label={t('ht.deny')} disabled={disabled} onPress={onReject} />
+            {onSession && <Answer label={t('ht.session')} disabled={disabled} onPress={onSession} />}
+            <Answer primary label={t('ht.approve')} disabled={disabled} onPress={onApprove} />
+          </Answers>
+        )}
+      </ApprovalFrame>
+    </Untouched>
   )
 }
