@@ -104,18 +104,17 @@ test.each([
   await becomes({ total: 3 })
   const approve = () => act(() => void result.current.answerGate(read, { approved: true }))
   if (when === 'offline') {
-    fakeService.on('/answer', 'offline')
+    fakeService.on(/proxy/, 'offline')
     approve()
     await becomes({ queued: [{ id: 'g' }] })
   }
-  const tries = fakeService.sent('/answer').length
-
   fakeService.on('/answer', { status: 204 })
   fakeService.on('/proxy/approvals', { body: [{ ...GATE, ...after }] })
   if (when === 'offline') await poll()
   else approve()
   await becomes({ queued: [], gate: [after] })
-  expect(fakeService.sent('/answer')).toHaveLength(tries)
+  expect(fakeService.sent('/answer')).toEqual([])
+  if (when === 'offline') expect(memory().notice).toEqual({ kind: 'gone', count: 1 })
 })
 
 test('a machine that takes its time still gets the queued verdict', async () => {

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { sendGateAnswer, useFleetApprovals } from '../data/gates'
+import { NotSent, sendGateAnswer, useFleetApprovals } from '../data/gates'
 import { queryClient } from '../data/queryClient'
 import { qkPult } from '../data/queryKeys'
 import { inOneTab } from '../platform/inOneTab'
@@ -33,7 +33,8 @@ async function flush(mine: OwnerScope): Promise<void> {
     try {
       await send(entry)
     } catch (failure) {
-      if (isNetworkFailure(failure) && isWaiting(entry) && !entry.tried) {
+      const mayHaveArrived = isNetworkFailure(failure) && !(failure instanceof NotSent)
+      if (mayHaveArrived && isWaiting(entry) && !entry.tried) {
         await memory()
           .push({ ...entry, tried: true })
           .catch(() => undefined)

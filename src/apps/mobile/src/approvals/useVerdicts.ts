@@ -1,6 +1,6 @@
 import { expiryOf } from '@corvane/core/approvals/gates'
 import { Refusal } from '@corvane/core/refusal'
-import { type GateRequest, useAnswerGate, useRenewGate } from '../data/gates'
+import { type GateRequest, NotSent, useAnswerGate, useRenewGate } from '../data/gates'
 import { type StringKey, useT } from '../languages/useT'
 import { playHaptic } from '../platform/vibration/haptics'
 import { ownerScope } from '../session/ownerScope'
@@ -65,7 +65,7 @@ export function useVerdicts(offline: boolean, toast: (message: string, tone: 'po
       } catch (failure) {
         if (isStale()) return null
         if (!isNetworkFailure(failure)) return failureKey(failure)
-        entry.tried = true
+        entry.tried = !(failure instanceof NotSent)
       }
       return push(entry).then(
         () => 'ht.queued',

@@ -46,6 +46,11 @@ const CHECK_MS = 8000
 const listGates = (node: string, limitMs?: number, signal?: AbortSignal) =>
   relayPeer(node).json('GET', '/approvals', { read: rows(openGate), limitMs, signal })
 
+/** The network was lost before the answer had left the phone. */
+export class NotSent extends Error {
+  override name = 'NotSent'
+}
+
 /**
  * Answers a gate request on its machine. With `shown`, what the person has read of it, the machine is first asked whether
  * it still asks that: the answer itself names only the id.
@@ -59,7 +64,9 @@ export async function sendGateAnswer({
   if (shown) {
     const mine = ownerScope()
     // As patient as the answer itself: a slow machine would otherwise never get it, nor the ones behind it.
-    const open = await listGates(nodeId, PERSON_WAITS_MS, signal)
+    const open = await listGates(nodeId, PERSON_WAITS_MS, signal).catch((failure) => {
+      throw failure instanceof Refusal ? failure : new NotSent(failure.message)
+    })
     // The answer would go out as whoever has come since.
     if (mine.ended) throw new Refusal('signed out', { status: 401 })
     const { lane, id } = answer
