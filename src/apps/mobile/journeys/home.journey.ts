@@ -35,3 +35,21 @@ test('a link fills the composer; the long answer is followed, left, found again 
   await page.getByRole('button', { name: /^Plan it/ }).click()
   await expect(thread.getByText('Line 59.')).toBeInViewport()
 })
+
+test('a space after "Send" leaves the answer alone, and one Tab leads to "Stop"', async ({ page, hub }) => {
+  await hub.refuse({ method: 'GET', path: '/api/nodes' }, { status: 200, body: { devices: [] } })
+  const lines = Array.from({ length: 40 }, (_, n) => ({ type: 'text', delta: `Line ${n}.\n\n` }))
+  // "Stop" takes no presses before the first line is there: the second one of a double click would be for "Send".
+  await hub.nextReply({ events: lines, pauseMs: 600 })
+  await open(page, '/?q=Plan%20it')
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await expect(page.getByText('Line 0.')).toBeVisible()
+  await page.keyboard.press('Space')
+  await expect(page.getByText('Line 2.')).toBeVisible()
+
+  const stop = page.getByRole('button', { name: 'Stop response' })
+  await page.keyboard.press('Tab')
+  await expect(stop).toBeFocused()
+  await page.keyboard.press('Enter')
+  await expect(stop).toBeHidden()
+})

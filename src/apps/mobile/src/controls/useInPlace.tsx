@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { StyleSheet, View } from 'react-native'
+import { Platform, StyleSheet, View } from 'react-native'
 
 /** Enough for the second tap of a double tap, and for one that was on its way already. */
 const MOMENT_MS = 400
@@ -20,6 +20,13 @@ export function useInPlace(keys: readonly string[]): boolean {
   }, [known, shown, inPlace])
   return inPlace
 }
+
+/**
+ * The `key` of a control that turns into another one, as "Send" into "Stop". In a browser the other is then an element of
+ * its own, without the focus: a space that was to scroll the page would press it. On a phone both stay one element, since
+ * a screen reader could lose its place.
+ */
+export const keyInBrowser = (control: string) => (Platform.OS === 'web' ? control : undefined)
 
 /** Takes no touches for as long as `when` says. Look, focus and keyboard stay as they are. */
 export const Untouched = ({ when, children }: { when: boolean; children: ReactNode }) => (

@@ -11,7 +11,7 @@ import { GROWING } from '../../controls/inputs/growingField'
 import { inputDefaults } from '../../controls/inputs/inputDefaults'
 import { Press } from '../../controls/Press'
 import { Txt } from '../../controls/Txt'
-import { useInPlace } from '../../controls/useInPlace'
+import { keyInBrowser, useInPlace } from '../../controls/useInPlace'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { Dictate } from '../../voice/Dictate'
@@ -114,6 +114,7 @@ export function Composer(props: ComposerProps) {
             onError={(text) => (text || ownNotice === t('listen.permission')) && setOwnNotice(text)}
           />
           <Press
+            key={keyInBrowser(streaming ? 'stop' : 'send')}
             shrinks
             hitSlop={4}
             aria-label={t(streaming ? 'chat.stop' : 'chat.sendA11y')}

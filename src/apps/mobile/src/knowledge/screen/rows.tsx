@@ -4,7 +4,7 @@ import { Card } from '../../controls/cards/cardParts'
 import { links } from '../../controls/frame/links'
 import { Press } from '../../controls/Press'
 import { Caption, Hint, Txt } from '../../controls/Txt'
-import { useInPlace } from '../../controls/useInPlace'
+import { keyInBrowser, useInPlace } from '../../controls/useInPlace'
 import { useT } from '../../languages/useT'
 import { Action } from '../../models/Action'
 import { useKnowledge } from '../knowledgeStore'
@@ -47,7 +47,12 @@ export function DocRow({ doc, confirming, onDelete }: DocRowProps) {
           </Txt>
           <Caption line={17}>{facts.join(' · ')}</Caption>
         </View>
-        <Action label={t('knowledge.delete')} primary={confirming} onPress={inPlace ? onDelete : null} />
+        <Action
+          key={keyInBrowser(confirming ? 'delete' : 'ask')}
+          label={t('knowledge.delete')}
+          primary={confirming}
+          onPress={inPlace ? onDelete : null}
+        />
       </View>
     </Card>
   )

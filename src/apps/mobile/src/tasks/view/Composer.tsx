@@ -4,6 +4,7 @@ import { Button } from '../../controls/Button'
 import { GROWING } from '../../controls/inputs/growingField'
 import { inputDefaults } from '../../controls/inputs/inputDefaults'
 import { Hint } from '../../controls/Txt'
+import { keyInBrowser } from '../../controls/useInPlace'
 import { useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
 import { DictateInto } from '../DictateInto'
@@ -94,6 +95,7 @@ export function Composer({
           <DictateInto onText={onText} onNote={onNote} />
           {canStop || action === 'stopping' ? (
             <Button
+              key={keyInBrowser('stop')}
               variant="ghost"
               icon="stop"
               label={t(canStop ? 'thr.stop' : 'thr.stopping')}

@@ -5,7 +5,7 @@ import { Button } from '../../controls/Button'
 import { Screen } from '../../controls/frame/Screen'
 import { Field } from '../../controls/inputs/Field'
 import { Hint, Txt } from '../../controls/Txt'
-import { useInPlace } from '../../controls/useInPlace'
+import { keyInBrowser, useInPlace } from '../../controls/useInPlace'
 import { useLang, useT } from '../../languages/useT'
 import { personKeyNow } from '../../session/personKey'
 import { useSession } from '../../session/sessionStore'
@@ -141,6 +141,7 @@ export function ShowScreen() {
           </Txt>
         )}
         <Button
+          key={keyInBrowser(isBusy ? 'stop' : 'show')}
           variant={isBusy ? 'block' : 'primary'}
           icon={isBusy ? 'stop' : 'ai'}
           label={t(isBusy ? 'show.stop' : 'show.send')}
