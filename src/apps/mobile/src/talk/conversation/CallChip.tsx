@@ -1,5 +1,6 @@
 import type { TalkConversation } from '@corvane/core/talk/frames'
 import { Chip } from '../../controls/Chip'
+import { keyInBrowser } from '../../controls/useInPlace'
 import { useT } from '../../languages/useT'
 import { openRoomAsMe } from '../roomPage'
 import { otherOf } from '../talkRows'
@@ -22,7 +23,15 @@ export function CallChip({ callable }: { callable: TalkConversation | undefined 
   const room = useTalk((talk) => talk.room)
   const mayCall = useTalk(({ configured, status }) => configured !== false && status === 'online')
   if (room)
-    return <Chip label={t('talk.join')} icon="play" selected onPress={() => void openRoomAsMe(room.roomId)} />
+    return (
+      <Chip
+        key={keyInBrowser('join')}
+        label={t('talk.join')}
+        icon="play"
+        selected
+        onPress={() => void openRoomAsMe(room.roomId)}
+      />
+    )
   return mayCall && callable ? (
     <Chip label={t('talk.call')} icon="mic" onPress={() => call(callable)} />
   ) : null
