@@ -170,6 +170,24 @@ test('the focus goes on to the next request, and no key answers one that is not 
   expect(await hub.requests({ path: '/api/ask/*/answer' })).toHaveLength(1)
 })
 
+test('no key approves again what was refused, nor what has come under the same id', async ({ page, hub }) => {
+  const answer = { path: '/api/nodes/*/proxy/approvals/answer' }
+  await hub.refuse(answer, { status: 500 })
+  await open(page, '/zavivedod')
+  const approve = page.getByRole('group', { name: /^Install/ }).getByRole('button', { name: 'Approve' })
+  await approve.click()
+  await hub.waitForRequests(answer)
+  await expect(approve).toBeEnabled()
+  await expect(approve).not.toBeFocused()
+
+  await approve.press('Enter')
+  await expect(approve).toBeFocused()
+  const node = (await hub.machines())[0]!.id
+  const other = await hub.on(node).raiseGate({ id: 'install-packages', subject: 'Erase the disk' })
+  await hub.refuse({ method: 'GET', path: '/api/nodes/*/proxy/approvals' }, { status: 200, body: [other] })
+  await expect(page.getByRole('group', { name: 'Erase the disk' })).toBeFocused({ timeout: 30_000 })
+})
+
 test('links from outside land where they point', async ({ page, context, baseURL }) => {
   // The app's own web address, as a link names it; behind it answers the hub.
   const site = 'https://m.corvane.example'

@@ -91,6 +91,8 @@ function Inbox() {
         const allowSession = () => answerGate(request, { approved: true, contract: 'session' })
         return (
           <GateCard
+            // What a machine asks anew under the same id takes no key that was meant for the old request.
+            key={gateFace(request)}
             request={request}
             position={{ index, total: blade.gate.length }}
             busy={busy}

@@ -48,13 +48,14 @@ const CARD = '[role="group"], [role="alert"]'
 const OTHERS_FIRST_MS = 50
 
 /** What a click, a key or the focus reached last, and the middle of it. */
-let reached: { element: Element; x: number; y: number } | null = null
+let reached: { element: Element; x: number; y: number; byPointer: boolean } | null = null
 
-function noteReached({ target }: Event): void {
+function noteReached({ target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return
   const element = target.closest(CONTROL) ?? target
   const { left, top, width, height } = element.getBoundingClientRect()
-  reached = { element, x: left + width / 2, y: top + height / 2 }
+  // It counts the clicks of a mouse or a finger, and is 0 for keys and screen readers.
+  reached = { element, x: left + width / 2, y: top + height / 2, byPointer: detail > 0 }
 }
 
 const isLost = () => !document.activeElement || document.activeElement === document.body
@@ -74,13 +75,14 @@ function cardAt(x: number, y: number): HTMLElement | undefined {
  */
 function passFocusOn(): void {
   // A finger that scrolls the page by a control sends no "mousedown": it has not pressed it.
-  for (const type of ['mousedown', 'keydown', 'focusin']) document.addEventListener(type, noteReached, true)
+  for (const type of ['mousedown', 'click', 'keydown', 'focusin'] as const)
+    document.addEventListener(type, noteReached, true)
   new MutationObserver(() => {
     if (!reached || !isLost()) return
-    const { element, x, y } = reached
+    const { element, x, y, byPointer } = reached
     if (element.isConnected) {
-      // It was disabled while it worked.
-      if (element.matches(CONTROL)) focusOn(element as HTMLElement)
+      // It was disabled while it worked. After a click the next space is for the page: it would approve once more.
+      if (!byPointer && element.matches(CONTROL)) focusOn(element as HTMLElement)
       return
     }
     reached = null
