@@ -82,7 +82,7 @@ test('words that were sent before are not taken for those of a send without a ne
   press('Send to a human')
   await screen.findByText(/^Could not send/)
   press('Send to a human')
-  await waitFor(() => expect(screen.queryByDisplayValue('Any news?')).toBeNull())
+  await waitFor(() => expect(screen.queryByDisplayValue('Any news?')).not.toBeOnTheScreen())
   expect(fakeService.sent('POST /threads')).toHaveLength(2)
 })
 

@@ -46,7 +46,7 @@ test('a model that fits is downloaded, used and deleted; a failure is told until
   // Takes a moment to work, or the second tap of a double tap would delete the model.
   await waitFor(async () => {
     await press(`delete-confirm-${SMALL}`)
-    expect(screen.queryByTestId(`delete-confirm-${SMALL}`)).toBeNull()
+    expect(screen.queryByTestId(`delete-confirm-${SMALL}`)).not.toBeOnTheScreen()
   })
   await screen.findByTestId(`get-${SMALL}`)
   expect(fakeModels.files.size).toBe(0)

@@ -71,6 +71,8 @@ jest.mock('expo-router', () => mockRouter.fakeRouterModule)
 jest.mock('react-native/Libraries/AppState/AppState', () => ({ default: mockActivity.fakeAppState }))
 
 // On a busy computer a screen may take seconds to draw. A test waits for what happens, and not for a time.
+// Within `waitFor`, an element that must go is `not.toBeOnTheScreen()`: each time `toBeNull()` fails, it prints the element
+// with all that React knows of it, for many seconds.
 jest.setTimeout(60_000)
 jest.mock('@testing-library/react-native', () => {
   const library = jest.requireActual('@testing-library/react-native')

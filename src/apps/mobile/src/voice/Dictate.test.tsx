@@ -23,7 +23,7 @@ const press = (name: string) => settle(() => fireEvent.press(screen.getByLabelTe
 const finish = () =>
   waitFor(async () => {
     await press('Done')
-    expect(screen.queryByLabelText('Done')).toBeNull()
+    expect(screen.queryByLabelText('Done')).not.toBeOnTheScreen()
   })
 
 function expectNothingHeld() {
