@@ -29,6 +29,21 @@ test('shared code that does not arrive is said so, and a new try brings the app'
   await expect(page.getByPlaceholder('Search surfaces…')).toBeVisible()
 })
 
+test('after an update, a tab loads itself anew for a screen whose code is gone, and keeps what was typed', async ({
+  page,
+}) => {
+  const message = page.getByRole('textbox', { name: 'Message BOKO' })
+  await open(page, '/')
+  await message.fill('Half a thought')
+  await page.route('**/machines-*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })
+  const newer = '<script src="/_expo/newer.js"></script>'
+  await page.route('/', (route) => route.fulfill({ body: newer }), { times: 1 })
+  await page.getByRole('button', { name: 'Machines', exact: true }).click()
+  await expect(page.getByRole('button', { name: /^atelier-mini/ })).toBeVisible()
+  await page.getByRole('button', { name: 'Chat', exact: true }).click()
+  await expect(message).toHaveValue('Half a thought')
+})
+
 test('a browser without the newest functions for addresses shows every kind of screen', async ({ page }) => {
   await page.addInitScript(() => {
     for (const name of ['parse', 'canParse']) Reflect.deleteProperty(URL, name)

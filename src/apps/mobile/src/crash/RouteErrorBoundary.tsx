@@ -1,13 +1,23 @@
 import { type ErrorBoundaryProps, router, usePathname } from 'expo-router'
 import { useEffect, useState } from 'react'
 import { Platform } from 'react-native'
+import { useCall } from '../calls/callStore'
 import { buildInfo } from '../feedback/buildInfo'
 import { CrashScreen } from './CrashScreen'
 import { crashRecord } from './crashRecord'
 import { rememberCrash } from './lastCrash'
+import { hasNewerBuild } from './newerBuild'
 
-/** Whether a chunk of the web build did not load; it stays missing until the page is loaded anew. */
-export const isChunkLoadError = (error: Error) => Platform.OS === 'web' && error?.name === 'AsyncRequireError'
+/**
+ * Whether a chunk of the web build did not load; it stays missing until the page is loaded anew. Some servers answer
+ * with the start page where a file is gone: the module is then what is missing.
+ */
+export const isChunkLoadError = (error: Error) =>
+  Platform.OS === 'web' &&
+  (error?.name === 'AsyncRequireError' || /^Requiring unknown module/.test(error?.message))
+
+// Without a network the page would give way to the browser's own, and the app be gone.
+const isToLoadAnew = (error: Error) => isChunkLoadError(error) && navigator.onLine
 
 function caughtAt(error: Error, route: string) {
   const { version, id } = buildInfo()
@@ -28,14 +38,21 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
     // Chunks also fail to load when the person leaves the page: that is no crash.
     if (!isChunkLoadError(caught.error)) void rememberCrash(caught.record)
   }, [caught])
+
+  // An update takes the older chunks away: the new build then shows the screen, unless a call would end with the page.
+  const [mayUpdate, setMayUpdate] = useState(
+    () => isToLoadAnew(error) && useCall.getState().call.phase === 'idle',
+  )
+  useEffect(() => {
+    if (mayUpdate) void hasNewerBuild().then((isNewer) => (isNewer ? location.reload() : setMayUpdate(false)))
+  }, [mayUpdate])
+  if (mayUpdate) return null
+
   // A failed layout takes its navigator along, and the router then falls back to "/".
   const place = path === '/' ? caught.record.route : path
 
-  // Without a network the page would give way to the browser's own, and the app be gone.
-  const isToLoadAnew = () => isChunkLoadError(error) && navigator.onLine
-
   function goHome(): void {
-    if (isToLoadAnew()) {
+    if (isToLoadAnew(error)) {
       location.replace('/')
       return
     }
@@ -47,7 +64,7 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   return (
     <CrashScreen
       record={caught.record}
-      onRetry={() => (isToLoadAnew() ? location.reload() : retry())}
+      onRetry={() => (isToLoadAnew(error) ? location.reload() : retry())}
       onHome={place === '/' ? undefined : goHome}
       onReport={(text) => report(text, place)}
     />
