@@ -1,4 +1,5 @@
 import { aimed } from '../aim.mjs'
+import { askBoko } from '../askBoko.mjs'
 import { busyMs } from '../frames.mjs'
 import { openSignedIn } from '../hub.mjs'
 
@@ -72,9 +73,7 @@ export default async function chat(browser) {
   const slow = (rate) => devtools.send('Emulation.setCPUThrottlingRate', { rate })
 
   async function answer(before) {
-    await field.fill('Go on')
-    await page.getByRole('button', { name: 'Send' }).click()
-    await page.waitForFunction(() => window.tell)
+    await askBoko(page)
     await page.getByText('BOKO is working…').waitFor()
     await page.evaluate(feed, { deltas: tokens(0, before), each: 100 })
     await page.waitForTimeout(1000)

@@ -1,3 +1,4 @@
+import { askBoko } from '../askBoko.mjs'
 import { median } from '../browser.mjs'
 import { openSignedIn } from '../hub.mjs'
 import { launchWithoutJit, longestStretch } from '../stretches.mjs'
@@ -85,9 +86,7 @@ export default async function longAnswer() {
 
   async function streaming([head, line], length) {
     await button('New chat').click()
-    await field.fill('Go on')
-    await button('Send').click()
-    await page.waitForFunction(() => window.tell)
+    await askBoko(page)
     await page.evaluate((text) => window.tell(text), answerOf([head, line], length))
     await page.waitForTimeout(2000)
     const longest = await longestStretch(devtools, () =>
