@@ -116,7 +116,7 @@ export function Press({
       needsOffscreenAlphaCompositing={disabled}
       hitSlop={hitSlop}
       onPress={(event) => {
-        if (live && !isStrayTap(event, id)) onPress?.()
+        if (!isStrayTap(event, id) && live) onPress?.()
       }}
       onLongPress={live && onLongPress ? hold : undefined}
       onPressIn={(event: GestureResponderEvent) => {

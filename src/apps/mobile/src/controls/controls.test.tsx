@@ -142,8 +142,8 @@ test('the second tap of a double tap presses only what the first has pressed', (
   const tap = (name: string, timestamp: number, pageX = 100) =>
     fireEvent.press(screen.getByLabelText(name), { nativeEvent: { pageX, pageY: 300, timestamp } })
   draw(
-    ['Next', 'Allow'].map((name) => (
-      <Press key={name} aria-label={name} onPress={() => pressed.push(name)} />
+    ['Next', 'Allow', 'Busy'].map((name) => (
+      <Press key={name} busy={name === 'Busy'} aria-label={name} onPress={() => pressed.push(name)} />
     )),
   )
   tap('Next', 1000)
@@ -154,4 +154,8 @@ test('the second tap of a double tap presses only what the first has pressed', (
   tap('Allow', 1400, 200)
   tap('Next', 1900, 200)
   expect(pressed).toEqual(['Next', 'Next', 'Allow', 'Next'])
+  // What has come in the place of a control at work was not meant either.
+  tap('Busy', 2500)
+  tap('Allow', 2680)
+  expect(pressed).toHaveLength(4)
 })
