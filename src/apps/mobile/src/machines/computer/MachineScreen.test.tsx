@@ -77,6 +77,25 @@ test('a refused wake says why, and a computer that dialled in is let in', async 
   expect(approve).toHaveBeenCalledWith('b')
 })
 
+test('a computer that has come in above another is not let in by the press that was meant for that one', async () => {
+  const approve = jest.fn(async (id: string) => ({ id, status: 'approved' }))
+  let nodes = [machine('b', { status: 'pending', online: true })]
+  drawOver({ list: async () => ({ devices: nodes, elsewhere: [] }), approve }, <MachineScreen />)
+  await screen.findByRole('button', { name: 'Allow this computer' })
+  nodes = [machine('a', { status: 'pending', online: true }), ...nodes]
+  await act(() => queryClient.refetchQueries({ queryKey: qk.nodes }))
+  const allow = async (name: string) => {
+    fireEvent.press(within(screen.getByLabelText(name)).getByText('Allow this computer'))
+    await act(async () => {})
+  }
+  await allow('a')
+  expect(approve).not.toHaveBeenCalled()
+  await waitFor(async () => {
+    await allow('a')
+    expect(approve).toHaveBeenCalledWith('a')
+  })
+})
+
 test('without machines the way to connect one comes first, and the code stays with it', async () => {
   let nodes = [] as ReturnType<typeof machine>[]
   drawOver({ list: async () => ({ devices: nodes, elsewhere: [] }) }, <MachineScreen />)

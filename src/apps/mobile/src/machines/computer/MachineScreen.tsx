@@ -12,6 +12,7 @@ import type { ListHandle } from '../../controls/frame/scrolling/ScreenList'
 import { useRouteParams } from '../../controls/frame/useRouteParams'
 import { Failed, Loading } from '../../controls/Loaded'
 import { Hint } from '../../controls/Txt'
+import { Untouched, useInPlace } from '../../controls/useInPlace'
 import { useNodePlace, useNodes, usePairNode } from '../../data/portQueries'
 import { isApprovedNode } from '../../data/preferredNode'
 import { qk } from '../../data/queryKeys'
@@ -58,6 +59,8 @@ export function MachineScreen() {
     { kind: 'caption', key: 'caption' },
     ...nodes.map((node): Row => ({ kind: 'machine', key: `machine ${node.id}`, node })),
   ]
+
+  const inPlace = useInPlace(rows.map(({ key }) => key))
 
   // Opening a card swaps the threads above it, which would carry it away from under the finger.
   const list = useRef<ListHandle>(null)
@@ -134,7 +137,7 @@ export function MachineScreen() {
         data={rows}
         keyOf={({ key }) => key}
         kindOf={({ kind }) => kind}
-        row={drawRow}
+        row={(row) => <Untouched when={!inPlace}>{drawRow(row)}</Untouched>}
         header={
           <>
             {!isSignedIn && <Note tone="warn">{t('conn.demoNote')}</Note>}
