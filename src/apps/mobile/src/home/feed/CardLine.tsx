@@ -20,7 +20,8 @@ export function CardLine({ href, onPress, label, first = false, children }: Card
   return (
     <Press
       aria-label={label}
-      onPress={onPress ?? (() => router.push(href))}
+      // Not `push`: the second tap of a double tap would open a conversation twice.
+      onPress={onPress ?? (() => router.navigate(href))}
       style={(state) => [
         styles.line,
         !first && { borderTopWidth: StyleSheet.hairlineWidth, borderTopColor: theme.hairline },

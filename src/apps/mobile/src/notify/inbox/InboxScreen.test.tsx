@@ -36,7 +36,7 @@ afterEach(() => jest.useRealTimers())
 test('a notice opens its screen, and "Mark all read" reaches beyond the tab', async () => {
   draw(<InboxScreen />)
   await press('Hello')
-  expect(router.push).toHaveBeenCalledWith('/talk')
+  expect(router.navigate).toHaveBeenCalledWith('/talk')
   await press('Messages')
   await press('Mark all read')
   await screen.findByText('All')

@@ -40,7 +40,7 @@ export function InboxScreen() {
 
 function Notices() {
   const t = useT()
-  const [store] = useState(() => createInbox((path) => router.push(path)))
+  const [store] = useState(() => createInbox((path) => router.navigate(path)))
   const inbox = useStore(store)
   const [tab, setTab] = useState<InboxTab>('all')
   useEffect(() => store.getState().open(), [store])

@@ -27,7 +27,7 @@ export function Hit({ hit }: { hit: TalkSearchHit }) {
   const open = () => {
     if (!useTalk.getState().jumpTo(hit)) return
     Keyboard.dismiss()
-    router.push(links.talk(hit.conversationId))
+    router.navigate(links.talk(hit.conversationId))
   }
   const marked = { color: theme.accentText, backgroundColor: alpha(theme.accent, 0.16) }
   return (
