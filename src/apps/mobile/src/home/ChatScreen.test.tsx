@@ -138,6 +138,15 @@ test('pictures that the place cannot take stay, with the draft', async () => {
   expect(screen.queryByLabelText('Remove picture')).toBeNull()
 })
 
+test('a double tap removes one picture, not also the next', async () => {
+  await attach('a.png', 'b.png')
+  for (const timestamp of [1000, 1180])
+    fireEvent.press(screen.getAllByLabelText('Remove picture')[0]!, {
+      nativeEvent: { pageX: 40, pageY: 600, timestamp },
+    })
+  expect(screen.getAllByLabelText('Remove picture')).toHaveLength(1)
+})
+
 test('four pictures are the most; they outlast the session, and none of them waits for the next person', async () => {
   await attach('a.png', 'b.png', 'c.png')
   await attach('d.png')

@@ -144,8 +144,8 @@ export function ToolPanel({ work }: { work: ToolWork }) {
             {t(canRecordScreen ? 'fbtool.recordHint' : 'fbtool.recordUnavailable')}
           </Caption>
           {files.map((file, place) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: one file may be attached twice
-            <View key={place} style={styles.line}>
+            // biome-ignore lint/suspicious/noArrayIndexKey: from the end, so that a second tap does not count for the next file
+            <View key={files.length - place} style={styles.line}>
               <FileFace file={file} />
               <Small
                 label="×"

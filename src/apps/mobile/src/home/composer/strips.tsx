@@ -43,8 +43,12 @@ export function Thumbnails({
   return (
     <Strip>
       {pictures.map((picture, at) => (
-        // biome-ignore lint/suspicious/noArrayIndexKey: the same picture may be attached twice
-        <Press key={at} aria-label={t('chat.removeImage')} onPress={() => onRemove(picture)}>
+        <Press
+          // biome-ignore lint/suspicious/noArrayIndexKey: from the end, so that a second tap does not count for the next picture
+          key={pictures.length - at}
+          aria-label={t('chat.removeImage')}
+          onPress={() => onRemove(picture)}
+        >
           <Image source={{ uri: picture.uri }} style={[styles.picture, { borderColor: theme.border }]} />
           <View style={[styles.mark, { backgroundColor: theme.ink }]}>
             <Icon name="x" size={10} strokeWidth={2.2} color={theme.bg} />
