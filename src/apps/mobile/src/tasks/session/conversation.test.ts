@@ -140,12 +140,14 @@ test('words that arrived though no answer came do not go out twice', async () =>
   expect(await talk.send('And', 'claude', '')).toEqual({ kind: 'unreachable' })
 })
 
-test('words that are sent before the transcript is read are not taken for older ones', async () => {
+test('words go out before the transcript is read, and are not taken for older ones', async () => {
   const transcript = fakeService.hold('/transcript')
   fakeService.on('/turn', 'offline')
   const talk = createConversation({ node: 'n', ws: 'w', id: 's' }, jest.fn())
   talk.follow()
   const sent = talk.send('Go', 'claude', '')
+  await pass()
+  expect(fakeService.sent('/turn')).toHaveLength(1)
   transcript({ body: { items: [said(0, 'user', 'Go')], next: 1 } })
   expect(await sent).toEqual({ kind: 'unreachable' })
 })

@@ -231,14 +231,14 @@ export function createConversation(
     async send(text: string, agent: TaskAgent, model: string) {
       if (!text || get().sending || isGone()) return null
       set({ sending: true })
-      // Without the transcript, the same words from long ago would pass for these.
-      if (!get().thread.loaded) await readPage()
-      if (mine.ended) return null
       const { thread } = get()
+      const lastSeq = thread.items.at(-1)?.seq ?? -1
       const last = tried.get()
       // The same words are meant anew once the transcript shows them.
       const isRepeated = last?.text === text && pendingText(last, thread) !== null
-      const turn = isRepeated ? last : { text, afterSeq: thread.items.at(-1)?.seq ?? -1 }
+      // Before the transcript was read, the same words from long ago would pass for these.
+      const afterSeq = thread.loaded ? lastSeq : Number.MAX_SAFE_INTEGER
+      const turn = isRepeated ? last : { text, afterSeq }
       tried.set(turn)
       const answer = await once(
         ['turn', node, ws, id, text, turn.afterSeq],
@@ -253,7 +253,7 @@ export function createConversation(
         return answer
       }
       tried.arrived(text)
-      set({ sentTurn: turn })
+      set({ sentTurn: { text, afterSeq: Math.min(turn.afterSeq, lastSeq) } })
       const { runId } = answer.value
       if (runId && isMounted) watchRun(runId, agent)
       else if (runId) openRuns.set(name, runId)

@@ -157,6 +157,19 @@ describe.each([
   })
 })
 
+test('words that could not be sent stay, though the session that is read later holds the same from before', async () => {
+  fakeService.on('/one/transcript', 'offline')
+  fakeService.on('/turn', 'offline')
+  open({ sid: 'one' })
+  fireEvent.changeText(screen.getByLabelText(FIELD), 'Go on')
+  await press('Send')
+  await screen.findByText(/^Could not send/)
+  fakeService.on('/one/transcript', { body: { items: [{ seq: 0, kind: 'user', text: 'Go on' }], next: 1 } })
+  for (const focused of [false, true]) act(() => setRoute({ focused }))
+  await screen.findByText('Done')
+  expect(screen.getByLabelText(FIELD)).toHaveDisplayValue('Go on')
+})
+
 test('a finished run whose output cannot be read says so, and is asked again', async () => {
   fakeService.on('GET /proxy/runs', { body: [{ ...root, status: 'succeeded' }] })
   fakeService.on(
