@@ -38,6 +38,8 @@ export interface PressProps
   value?: string
   /** Gives way under the finger. */
   shrinks?: boolean
+  /** Shared by controls that do the same on each screen: two quick taps at one spot then press two of them. */
+  control?: string
 }
 
 const IS_WEB = Platform.OS === 'web'
@@ -65,6 +67,7 @@ export function Press({
   selected,
   value,
   shrinks = false,
+  control,
   role = 'button',
   hitSlop,
   onPress,
@@ -116,7 +119,7 @@ export function Press({
       needsOffscreenAlphaCompositing={disabled}
       hitSlop={hitSlop}
       onPress={(event) => {
-        if (!isStrayTap(event, id) && live) onPress?.()
+        if (!isStrayTap(event, control ?? id) && live) onPress?.()
       }}
       onLongPress={live && onLongPress ? hold : undefined}
       onPressIn={(event: GestureResponderEvent) => {

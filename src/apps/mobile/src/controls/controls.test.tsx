@@ -4,6 +4,7 @@ import { Dimensions, Text } from 'react-native'
 import { ThemeProvider } from '../theme/ThemeProvider'
 import { portPositions } from './cards/BlockCard'
 import { ListItem } from './cards/ListItem'
+import { AppBar } from './frame/AppBar'
 import { DesktopModeBanner } from './frame/DesktopModeBanner'
 import { ScreenColumn } from './frame/ScreenColumn'
 import { Field } from './inputs/Field'
@@ -158,4 +159,16 @@ test('the second tap of a double tap presses only what the first has pressed', (
   tap('Busy', 2500)
   tap('Allow', 2680)
   expect(pressed).toHaveLength(4)
+})
+
+test('two quick taps on "Back" leave two screens', () => {
+  const left: string[] = []
+  const tapBack = (title: string, timestamp: number) => {
+    const { unmount } = draw(<AppBar title={title} onBack={() => left.push(title)} />)
+    fireEvent.press(screen.getByLabelText('Back'), { nativeEvent: { pageX: 30, pageY: 60, timestamp } })
+    unmount()
+  }
+  tapBack('My computer', 5000)
+  tapBack('Profile', 5250)
+  expect(left).toEqual(['My computer', 'Profile'])
 })

@@ -55,6 +55,7 @@ function BackButton({ onPress }: { onPress: () => void }) {
   const t = useT()
   return (
     <Press
+      control="back"
       aria-label={t('ui.back')}
       hitSlop={8}
       onPress={onPress}
