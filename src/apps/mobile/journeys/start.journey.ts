@@ -37,7 +37,7 @@ test('after an update, a tab loads itself anew for a screen whose code is gone, 
   await message.fill('Half a thought')
   await page.route('**/machines-*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })
   const newer = '<script src="/_expo/newer.js"></script>'
-  await page.route('/', (route) => route.fulfill({ body: newer }), { times: 1 })
+  await page.route('/machines', (route) => route.fulfill({ body: newer }), { times: 1 })
   await page.getByRole('button', { name: 'Machines', exact: true }).click()
   await expect(page.getByRole('button', { name: /^atelier-mini/ })).toBeVisible()
   await page.getByRole('button', { name: 'Chat', exact: true }).click()
