@@ -31,16 +31,22 @@ test('shared code that does not arrive is said so, and a new try brings the app'
 
 test('after an update, a tab loads itself anew for a screen whose code is gone, and keeps what was typed', async ({
   page,
+  context,
+  hub,
 }) => {
+  await context.addCookies(await hub.signIn({ workspace: 'Northlight Studio' }))
   const message = page.getByRole('textbox', { name: 'Message BOKO' })
   await open(page, '/')
   await message.fill('Half a thought')
-  await page.route('**/machines-*.js', (route) => route.fulfill({ status: 404 }), { times: 1 })
+  await page.getByRole('button', { name: /^BokoNet/ }).click()
+  // The code of a conversation, whose failure takes the list and its navigator along.
+  await page.route(/id(\]|%5D)-\w+\.js$/, (route) => route.fulfill({ status: 404 }), { times: 1 })
   const newer = '<script src="/_expo/newer.js"></script>'
-  await page.route('/machines', (route) => route.fulfill({ body: newer }), { times: 1 })
-  await page.getByRole('button', { name: 'Machines', exact: true }).click()
-  await expect(page.getByRole('button', { name: /^atelier-mini/ })).toBeVisible()
-  await page.getByRole('button', { name: 'Chat', exact: true }).click()
+  await page.route('/talk/*', (route) => route.fulfill({ body: newer }), { times: 1 })
+  await page.getByRole('button', { name: /Northlight film/ }).click()
+  await expect(page.getByText('The dusk one is lovely')).toBeVisible()
+  await expect(page).toHaveURL(/\/talk\/./)
+  await open(page, '/')
   await expect(message).toHaveValue('Half a thought')
 })
 

@@ -6,7 +6,7 @@ import { buildInfo } from '../feedback/buildInfo'
 import { CrashScreen } from './CrashScreen'
 import { crashRecord } from './crashRecord'
 import { rememberCrash } from './lastCrash'
-import { hasNewerBuild } from './newerBuild'
+import { loadNewerBuild } from './newerBuild'
 
 /**
  * Whether a chunk of the web build did not load; it stays missing until the page is loaded anew. Some servers answer
@@ -40,13 +40,13 @@ export function RouteErrorBoundary({ error, retry }: ErrorBoundaryProps) {
   }, [caught])
 
   // An update takes the older chunks away: the new build then shows the screen, unless a call would end with the page.
-  const [mayUpdate, setMayUpdate] = useState(
-    () => isToLoadAnew(error) && useCall.getState().call.phase === 'idle',
+  const [wanted, setWanted] = useState(() =>
+    isToLoadAnew(error) && useCall.getState().call.phase === 'idle' ? location.href : null,
   )
   useEffect(() => {
-    if (mayUpdate) void hasNewerBuild().then((isNewer) => (isNewer ? location.reload() : setMayUpdate(false)))
-  }, [mayUpdate])
-  if (mayUpdate) return null
+    if (wanted) void loadNewerBuild(wanted).then((isLoading) => isLoading || setWanted(null))
+  }, [wanted])
+  if (wanted) return null
 
   // A failed layout takes its navigator along, and the router then falls back to "/".
   const place = path === '/' ? caught.record.route : path
