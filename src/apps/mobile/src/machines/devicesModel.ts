@@ -159,14 +159,14 @@ export const taskLine = ({ note, method, path }: Pick<NodeTask, 'note' | 'method
   note.trim() || `${method} ${path}`
 
 /** How long ago a time was. */
-export function whenText(at: number | null | undefined, today = Date.now()): string {
-  if (!at) return 'unknown'
-  const past = today - at
+export function whenText(time: number | null | undefined, at = Date.now()): string {
+  if (!time) return 'unknown'
+  const past = at - time
   if (past < 2 * MINUTE_MS) return 'just now'
   if (past < HOUR_MS) return `${plural(Math.floor(past / MINUTE_MS), 'minute')} ago`
   if (past < DAY_MS) return `${plural(Math.floor(past / HOUR_MS), 'hour')} ago`
   if (past >= 30 * DAY_MS) {
-    return new Date(at).toLocaleDateString(undefined, { day: 'numeric', month: 'short', year: 'numeric' })
+    return new Date(time).toLocaleDateString(undefined, { day: 'numeric', month: 'short', year: 'numeric' })
   }
   const days = Math.floor(past / DAY_MS)
   return days === 1 ? 'yesterday' : `${plural(days, 'day')} ago`
@@ -180,10 +180,10 @@ export function durationText(ms: number | null | undefined): string {
   return plural(Math.floor(ms / DAY_MS), 'day')
 }
 
-export function presenceLine({ online, since }: Pick<NodePresence, 'online' | 'since'>, today = Date.now()) {
-  if (online) return since ? `On the air since ${whenText(since, today)}` : 'On the air'
+export function presenceLine({ online, since }: Pick<NodePresence, 'online' | 'since'>, at = Date.now()) {
+  if (online) return since ? `On the air since ${whenText(since, at)}` : 'On the air'
   return since
-    ? `Last on the air ${whenText(since, today)}`
+    ? `Last on the air ${whenText(since, at)}`
     : 'The hub has no record of when this machine was last on the air'
 }
 
