@@ -61,7 +61,7 @@ export function GateCard({
   const expiresAt = expiryOf(request)
   const disabled = orphaned || busy
   // "Ask again" gives way to the other answers, which a tap that was on its way must not press.
-  const inPlace = useInPlace([`${expired} ${isClosed}`])
+  const inPlace = useInPlace([String(expired)])
   return (
     <Untouched when={!inPlace}>
       <ApprovalFrame
