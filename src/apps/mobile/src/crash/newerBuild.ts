@@ -4,7 +4,8 @@ import { withDeadline } from '../service/deadline'
 /** Whether the service has a newer web build than the one that runs here, whose remaining parts are then gone. */
 const hasNewerBuild = (address: string): Promise<boolean> =>
   withDeadline(async (signal) => {
-    // Asked for as a reload would ask, which then brings this very answer: the page cannot load itself anew for ever.
+    // A copy that the browser keeps may be older than the running page. A reload checks it too, and so gets what is read
+    // here: otherwise the page could load itself for ever.
     const answer = await http(address, { credentials: 'omit', cache: 'no-cache', signal })
     const files = (await answer.text()).match(/\/_expo\/[^"]+/g) ?? []
     const running = document.documentElement.outerHTML

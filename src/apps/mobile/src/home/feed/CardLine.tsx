@@ -20,7 +20,7 @@ export function CardLine({ href, onPress, label, first = false, children }: Card
   return (
     <Press
       aria-label={label}
-      // Not `push`: the second tap of a double tap would open a conversation twice.
+      // Not `push`: conversations have a stack of their own, in which a double tap would open one twice.
       onPress={onPress ?? (() => router.navigate(href))}
       style={(state) => [
         styles.line,
