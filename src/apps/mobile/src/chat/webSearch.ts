@@ -1,4 +1,4 @@
-import type { WebSearchAnswer as WebSearchResult } from '../data/port/dataPort'
+import type { WebSearchAnswer } from '../data/port/dataPort'
 
 const REQUESTS = [
   /^\s*(?:найди|поищи|проверь|посмотри)\s+(?:во?\s+(?:интернете|сети)\s+)?(.+)/i,
@@ -12,7 +12,7 @@ export function webSearchQuery(text: string): string | null {
 }
 
 /** The results, for the phone model's system text. */
-export function searchContext({ provider, results }: WebSearchResult): string {
+export function searchContext({ provider, results }: WebSearchAnswer): string {
   return [
     `Live web search results from ${provider}.`,
     'Use only these results for current facts. If they are insufficient, say so. Cite sources as [1], [2], etc.',
@@ -26,7 +26,7 @@ export function searchContext({ provider, results }: WebSearchResult): string {
 }
 
 /** The results as Markdown links, to follow the answer. */
-export function sourceFooter({ provider, results }: WebSearchResult): string {
+export function sourceFooter({ provider, results }: WebSearchAnswer): string {
   if (results.length === 0) return ''
   // Titles and addresses come from the web: none may end its link early, or start another.
   const links = results.slice(0, 4).map(({ title, url }) => {
