@@ -1,7 +1,7 @@
 import type { GestureResponderEvent, NativeTouchEvent } from 'react-native'
 
 /** Within both, two taps are one double tap. Two keys that lie side by side are further apart. */
-const MOMENT_MS = 400
+export const MOMENT_MS = 400
 const SPOT = 16
 
 let last = { control: '', at: 0, x: 0, y: 0 }

@@ -1,8 +1,6 @@
 import { type ReactNode, useEffect, useState } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
-
-/** Enough for the second tap of a double tap, and for one that was on its way already. */
-const MOMENT_MS = 400
+import { MOMENT_MS } from './strayTap'
 
 /**
  * Whether what these keys name, from the top down, lies where it lay a moment ago. A tap that comes sooner was meant for
