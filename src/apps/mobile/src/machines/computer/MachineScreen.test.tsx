@@ -84,6 +84,7 @@ test('a computer that has come in above another is not let in by the press that 
   await screen.findByRole('button', { name: 'Allow this computer' })
   nodes = [machine('a', { status: 'pending', online: true }), ...nodes]
   await act(() => queryClient.refetchQueries({ queryKey: qk.nodes }))
+  await screen.findByLabelText('a')
   const allow = async (name: string) => {
     fireEvent.press(within(screen.getByLabelText(name)).getByText('Allow this computer'))
     await act(async () => {})
