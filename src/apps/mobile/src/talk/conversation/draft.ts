@@ -150,7 +150,7 @@ function createDraft(conversationId: string) {
       return true
     },
 
-    /** A search hit can lay a second screen of the conversation over the first. */
+    /** A notice can lead to a second screen of the conversation above the first. */
     enter() {
       screens += 1
       return () => {
