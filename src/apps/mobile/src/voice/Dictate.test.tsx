@@ -89,10 +89,14 @@ test.each<[Reply, string]>([
   fakeService.on(PATH, reply)
   await press('Say it')
   await finish()
+  // As after a double tap on "Done".
+  await press('Say it')
   screen.getByText(text)
   expectNothingHeld()
-  await press('Say it')
-  expect(screen.queryByText(text)).toBeNull()
+  await waitFor(async () => {
+    await press('Say it')
+    expect(screen.queryByText(text)).not.toBeOnTheScreen()
+  })
 })
 
 test('a refused microphone is named until it is allowed', async () => {

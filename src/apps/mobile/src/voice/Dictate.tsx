@@ -54,7 +54,7 @@ export function Dictate({ onText, onError, compact = false, style }: DictateProp
   useFocusEffect(useCallback(() => dictation.drop, [dictation]))
 
   const recording = phase === 'recording'
-  // The second tap of a double tap would end the recording before a word.
+  // The second tap of a double tap would end the recording before a word, or begin one after the last has failed.
   const inPlace = useInPlace([phase])
   const ink = recording ? theme.accentInk : theme.ink1
   const label = t(LABELS[phase])
@@ -65,7 +65,7 @@ export function Dictate({ onText, onError, compact = false, style }: DictateProp
         aria-label={label}
         disabled={phase === 'transcribing'}
         hitSlop={4}
-        onPress={recording && !inPlace ? null : dictation.press}
+        onPress={inPlace ? dictation.press : null}
         style={[
           styles.button,
           compact ? styles.circle : styles.wide,
