@@ -82,6 +82,7 @@ test.each<[string, () => void, string]>([
   ['its echo', () => talkHub.says({ type: 'message', message: own(3, 'Hi') }), ''],
   ['its echo in a page', () => talkHub.sendsPage([own(3, 'Hi')], { edge: 'newer' }), ''],
   ['nothing', () => {}, 'Hi '],
+  ['the same words of long ago', () => talkHub.sendsPage([own(1, 'Hi')]), 'Hi '],
   ['the same words right before', () => talkHub.sendsPage([own(2, 'Hi')]), 'Hi '],
   [
     'the same words of another',
