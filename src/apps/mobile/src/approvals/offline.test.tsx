@@ -138,6 +138,27 @@ test('a machine that takes its time still gets the queued verdict', async () => 
   jest.useRealTimers()
 })
 
+test('a queued verdict waits on when the network is lost while its machine tells what it asks', async () => {
+  fakeService.on('/proxy/approvals', { body: [GATE] })
+  fakeService.on('/answer', 'offline')
+  signInAs()
+  const { result, becomes } = drawInbox()
+  await becomes({ total: 3 })
+  act(() => void result.current.answerGate(GATE, { approved: true }))
+  await becomes({ queued: [{ id: 'g' }] })
+
+  fakeService.on('/answer', { status: 204 })
+  const answer = fakeService.hold('/proxy/approvals')
+  await poll()
+  await waitFor(() => expect(memory().sending).not.toBeNull())
+  answer(new Response('[{"id":"g","la'))
+  await waitFor(() => expect(memory().sending).toBeNull())
+  await becomes({ queued: [{ id: 'g' }] })
+  fakeService.on('/proxy/approvals', { body: [GATE] })
+  await poll()
+  await waitFor(() => expect(memory().notice).toEqual({ kind: 'sent', count: 1 }))
+})
+
 test.each([
   [{ status: 503, body: { error: 'node_offline' } }, 'That machine is offline, not sent'],
   [{ status: 404, body: { error: 'unknown_approval' } }, 'Already answered elsewhere'],

@@ -6,7 +6,7 @@ import {
   openGate,
 } from '@corvane/core/approvals/gates'
 import { rows } from '@corvane/core/read'
-import { Refusal } from '@corvane/core/refusal'
+import { Refusal, UnreadableAnswer } from '@corvane/core/refusal'
 import { queryOptions, useMutation, useQueries, useQuery } from '@tanstack/react-query'
 import { PERSON_WAITS_MS } from '../service/deadline'
 import { ownerScope } from '../session/ownerScope'
@@ -49,6 +49,9 @@ const listGates = (node: string, limitMs?: number, signal?: AbortSignal) =>
 /** The network was lost before the answer had left the phone. */
 export class NotSent extends Error {
   override name = 'NotSent'
+  constructor() {
+    super('Network request failed')
+  }
 }
 
 /**
@@ -65,7 +68,9 @@ export async function sendGateAnswer({
     const mine = ownerScope()
     // As patient as the answer itself: a slow machine would otherwise never get it, nor the ones behind it.
     const open = await listGates(nodeId, PERSON_WAITS_MS, signal).catch((failure) => {
-      throw failure instanceof Refusal ? failure : new NotSent(failure.message)
+      // A list that cannot be read was cut on its way.
+      const isRefused = failure instanceof Refusal && !(failure instanceof UnreadableAnswer)
+      throw isRefused ? failure : new NotSent()
     })
     // The answer would go out as whoever has come since.
     if (mine.ended) throw new Refusal('signed out', { status: 401 })
