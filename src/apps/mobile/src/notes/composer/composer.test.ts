@@ -259,16 +259,67 @@ test('a full phone is not said to have kept a draft that it did not take', async
   })
 })
 
-test('a late answer does not empty the draft of the next composer', async () => {
+test('a note that is saved after its person has left is not written over by the next one', async () => {
   const first = await open()
   await first.edit({ text: 'tea' })
   const answer = fakeService.hold('PUT /api/notes')
   const saving = first.saveToCloud()
   first.close()
-  await (await open()).edit({ text: 'coffee' })
-  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
+  const next = await open()
+  await next.edit({ text: 'coffee' })
+  const [sent] = fakeService.sent()
+  answer({ body: { note: { ...(sent!.body as object), updatedAt: 1 } } })
   await saving
   expect([(await readDraft(ANNA))?.text, first.saved.mock.calls]).toEqual(['coffee', []])
+  await next.saveToCloud()
+  expect(fakeService.sent()[1]!.body).not.toMatchObject({ node: (sent!.body as { node: string }).node })
+})
+
+test('a note that is saved after its person has left and come back is no longer in the field', async () => {
+  const first = await open()
+  await first.edit({ text: 'tea' })
+  const answer = fakeService.hold('PUT /api/notes')
+  const saving = first.saveToCloud()
+  first.close()
+  const next = await open()
+  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
+  await saving
+  expect([next.state().draft.text, (await readDraft(ANNA))?.text]).toEqual(['', ''])
+})
+
+test('a note that was sent again after coming back is not written over either', async () => {
+  const first = await open()
+  await first.edit({ text: 'tea' })
+  const answers = [fakeService.hold('PUT /api/notes')]
+  const saving = [first.saveToCloud()]
+  first.close()
+  const second = await open()
+  answers.push(fakeService.hold('PUT /api/notes'))
+  saving.push(second.saveToCloud())
+  second.close()
+  const [sent] = fakeService.sent()
+  const saved = { body: { note: { ...(sent!.body as object), updatedAt: 1 } } }
+  answers[0]!(saved)
+  await saving[0]
+  const next = await open()
+  await next.edit({ text: 'coffee' })
+  answers[1]!(saved)
+  await saving[1]
+  await next.saveToCloud()
+  expect(fakeService.sent()[2]!.body).not.toMatchObject({ node: (sent!.body as { node: string }).node })
+})
+
+test('words from the composer beneath outlast the upload of one that its person has left', async () => {
+  const beneath = await open()
+  const above = await open()
+  await above.edit({ text: 'tea' })
+  const answer = fakeService.hold('PUT /api/notes')
+  const saving = above.saveToCloud()
+  above.close()
+  await beneath.edit({ text: 'coffee' })
+  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
+  await saving
+  expect([beneath.state().draft.text, (await readDraft(ANNA))?.text]).toEqual(['coffee', 'coffee'])
 })
 
 test('words from a second composer outlast the upload of the first', async () => {

@@ -60,6 +60,9 @@ const latest = new Map<string, unknown>()
 /** A share or a notification can lead to a second composer above the first, and both have the one draft file. */
 const draftWrites = new Set<(owner: string, draft: NoteDraft) => void>()
 
+/** The notes on their way to the service, by id, and the composer that sent each last. */
+const underWay = new Map<string, unknown>()
+
 /** A composer that was left has saved a note on the device: the open one reads its list of them again. */
 const localNotesAdded = createListeners()
 
@@ -202,6 +205,15 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
     localNotesAdded.tell()
   }
 
+  /** The person has left meanwhile, and may be back at a field that still shows what is now saved. */
+  async function clearSaved(note: NoteDraft): Promise<void> {
+    const stored = await readDraft(owner)
+    if (!stored || !isSameDraft(stored, note) || underWay.get(note.id) !== store) return
+    const next = emptyDraft()
+    await writeDraft(owner, next)
+    for (const follow of draftWrites) follow(owner, next)
+  }
+
   async function withOwnCopy(note: NoteDraft): Promise<NoteDraft> {
     const attachment = note.attachment && (await keepAttachment(note.attachment))
     return { ...note, attachment }
@@ -262,7 +274,12 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
       }
     },
 
-    edit: (change: { title: string } | { text: string }) => replaceDraft({ ...get().draft, ...change }),
+    edit(change: { title: string } | { text: string }) {
+      const { draft } = get()
+      // Under the id of a note that another composer is saving, it would be saved over that note.
+      const isTaken = (underWay.get(draft.id) ?? store) !== store
+      return replaceDraft({ ...draft, ...change, id: isTaken ? randomId() : draft.id })
+    },
 
     pick: (way: Way) =>
       act(async () => {
@@ -303,10 +320,16 @@ export function createComposer({ owner, local, t, onSavedToCloud }: ComposerOpti
         checkStillOpen()
         if (local) throw new Said(t('note.err.connectFirst'))
         const sent = get().draft
-        if (!(await uploadNote(owner, sent, closing.signal, t))) throw new Said(t('note.err.empty'))
-        // The person has written on in another composer.
-        if (get().draft !== sent) return
-        await replaceDraft(emptyDraft())
+        underWay.set(sent.id, store)
+        try {
+          if (!(await uploadNote(owner, sent, closing.signal, t))) throw new Said(t('note.err.empty'))
+          if (isClosed()) return await inTurn(() => clearSaved(sent))
+          // The person has written on in another composer.
+          if (get().draft !== sent) return
+          await replaceDraft(emptyDraft())
+        } finally {
+          if (underWay.get(sent.id) === store) underWay.delete(sent.id)
+        }
         checkStillOpen()
         onSavedToCloud()
       }, 'note.err.save'),
