@@ -98,16 +98,34 @@ test('a failed send keeps the text for a return to the screen, but not for the n
   expect(field().props.value).toBe('')
 })
 
-test('a text whose sending fails after the person went back is there when they return', async () => {
+test.each([
+  ['', 'A link'],
+  ['A note', 'A link\n\nA note'],
+])(
+  'a text whose sending fails after the person went back and wrote %j is there again',
+  async (since, left) => {
+    const sent = fakeService.hold('POST /api/buffer')
+    fireEvent.changeText(field(), 'A link')
+    fireEvent.press(screen.getByText('Send to computer'))
+    await pass()
+    act(() => removeScreen('GO_BACK'))
+    screen.unmount()
+    draw(<BufferScreen />)
+    expect(field().props.value).toBe('')
+    fireEvent.changeText(field(), since)
+    await act(async () => sent({ status: 403 }))
+    await pass()
+    expect(field().props.value).toBe(left)
+  },
+)
+
+test('a text that is mended while it is being sent stands there once when that fails', async () => {
   const sent = fakeService.hold('POST /api/buffer')
-  fireEvent.changeText(field(), 'A link')
+  fireEvent.changeText(field(), 'Teh link')
   fireEvent.press(screen.getByText('Send to computer'))
   await pass()
-  act(() => removeScreen('GO_BACK'))
-  screen.unmount()
-  draw(<BufferScreen />)
-  expect(field().props.value).toBe('')
+  fireEvent.changeText(field(), 'The link')
   await act(async () => sent({ status: 403 }))
   await pass()
-  expect(field().props.value).toBe('A link')
+  expect(field().props.value).toBe('The link')
 })

@@ -1,6 +1,6 @@
 import { PHONE_POLL_MS } from '@corvane/core/buffer/phoneBuffer'
 import { BUFFER_TEXT_LIMIT } from '@corvane/core/buffer/rules'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { Button } from '../controls/Button'
 import { Screen } from '../controls/frame/Screen'
@@ -11,7 +11,7 @@ import { Hint } from '../controls/Txt'
 import { useClock } from '../controls/useClock'
 import { pasteText } from '../platform/clipboard'
 import { ownerScope, useOwnerScope } from '../session/ownerScope'
-import { useGoingBack, useTyped } from '../session/typed'
+import { useGoingBack, useTyped, withUnsent } from '../session/typed'
 import { BufferRow } from './BufferRow'
 import { type BufferStatus, useBuffer } from './useBuffer'
 
@@ -37,7 +37,11 @@ function OwnBuffer() {
   const now = useClock(PHONE_POLL_MS)
   const [tab, setTab] = useState<keyof typeof EMPTY>('items')
   const [text, setText] = useTyped('buffer', '')
-  useGoingBack(() => setText(''))
+  const hasGoneBack = useRef(false)
+  useGoingBack(() => {
+    hasGoneBack.current = true
+    setText('')
+  })
   const note = NOTES[status]
 
   async function submit() {
@@ -45,7 +49,10 @@ function OwnBuffer() {
     const isSent = await send(text)
     if (mine.ended) return
     // What was changed while the request was out stays, and whoever has gone back finds a text that failed again.
-    setText((typed) => (isSent ? (typed === text ? '' : typed) : typed || text))
+    setText((typed) => {
+      if (isSent) return typed === text ? '' : typed
+      return hasGoneBack.current ? withUnsent(text, typed) : typed || text
+    })
   }
 
   async function paste() {

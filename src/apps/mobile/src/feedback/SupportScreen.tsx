@@ -9,7 +9,7 @@ import { Caption, Heading, Hint, Txt } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { useBackButton } from '../platform/backButton'
 import { ownerScope } from '../session/ownerScope'
-import { useGoingBack, useTyped } from '../session/typed'
+import { useGoingBack, useTyped, withUnsent } from '../session/typed'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useTheme } from '../theme/useTheme'
 import { EmptyLine, ErrorLine, ListHead } from './outboxParts'
@@ -50,8 +50,8 @@ export function SupportScreen() {
       thread ? client.reply(thread.id, words) : client.open(words),
     )
     if (mine.ended) return
-    // Whoever has gone back meanwhile finds a message that failed again, and keeps what they have written since.
-    if (!kept) return setText((now) => now || text)
+    // Nothing can be written here while a message goes: whatever else stands there was begun after going back.
+    if (!kept) return setText((now) => withUnsent(text, now))
     setOpenId(kept.id)
     setText((now) => (now === text ? '' : now))
   }

@@ -203,6 +203,7 @@ test('what is typed waits in its own conversation until it is sent, also while t
 test.each([
   ['sent', { body: { thread: { id: 'b', subject: 'Thread B' } } }, 'Another question', 'Another question'],
   ['refused', { status: 403 }, '', 'A question'],
+  ['refused', { status: 403 }, 'Another question', 'A question\n\nAnother question'],
 ])(
   'a message that is %s after the person went back leaves them their words',
   async (_, answer, written, left) => {

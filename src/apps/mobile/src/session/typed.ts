@@ -168,6 +168,10 @@ export function useTyped<T>(place: string, initial: T, read = text as unknown as
   return [useSyncExternalStore(subscribe, get), set]
 }
 
+/** Words that could not be sent after all, above what their person has written at their place since. */
+export const withUnsent = (unsent: string, since: string): string =>
+  since.includes(unsent) ? since : [unsent, since].filter(Boolean).join('\n\n')
+
 /** Runs when the person goes back from the screen, and not when a link, another window or the session takes it down. */
 export function useGoingBack(run: () => void): void {
   const navigation = useNavigation()

@@ -47,6 +47,7 @@ test('a task half written is there again after a link took its screen down, and 
 test.each([
   ['started', { body: { id: 'r1' } }, 'Mend the till and the door', 'Mend the till and the door'],
   ['refused', { status: 500 }, '', 'Mend the till'],
+  ['refused', { status: 500 }, 'Paint the door', 'Mend the till\n\nPaint the door'],
 ])(
   'a task that is %s after the person went back leaves them their words',
   async (_, answer, written, left) => {

@@ -18,7 +18,7 @@ import { Hint } from '../controls/Txt'
 import { useT } from '../languages/useT'
 import { sayFailure } from '../service/failure'
 import { ownerScope } from '../session/ownerScope'
-import { useGoingBack, useTyped } from '../session/typed'
+import { useGoingBack, useTyped, withUnsent } from '../session/typed'
 import { RequireAuth } from '../signIn/RequireAuth'
 import { useTheme } from '../theme/useTheme'
 import { ChoiceSheet, type Choices } from './ChoiceSheet'
@@ -92,8 +92,13 @@ function NewTask() {
     })
     setSending(false)
     if (mine.ended) return
-    // Whoever has gone back meanwhile finds the words of a failed start again, and keeps what they have written since.
-    if (!run) return setPrompt((now) => (now === given.prompt ? prompt : now))
+    // Whoever has gone back meanwhile finds the words of a failed start again, with what they have written since.
+    if (!run) {
+      return setPrompt((now) => {
+        if (now === given.prompt) return prompt
+        return hasGoneBack.current ? withUnsent(prompt, now) : now
+      })
+    }
     showStartedRun(nodeId, run)
     // What was written after that is another task, however it begins.
     if (!hasGoneBack.current) setPrompt((now) => draftAfter(prompt.trim(), now) || given.prompt)
