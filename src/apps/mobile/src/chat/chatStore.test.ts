@@ -118,6 +118,19 @@ test('closing the active chat opens the next of its project, or a new one', asyn
   chat().reset()
 })
 
+test('the open chat, tapped in the list, goes on with its answer', async () => {
+  const stream = openStream()
+  fakeService.on('/api/assistant/chat', stream.response)
+  const sending = chat().send('Hi')
+  await settled()
+  chat().openChat(chat().activeId)
+  stream.push(cloudText('All of it'))
+  stream.push(cloudEvent({ type: 'done' }))
+  await sending
+  expect(chat().thread[1]).toMatchObject({ els: [{ h: 'All of it' }] })
+  chat().reset()
+})
+
 test('an answer is written when it starts and ends, and stays with its owner when they leave in its middle', async () => {
   await signIn()
   const stream = openStream()

@@ -92,6 +92,8 @@ export const useChatStore = create<ChatStore>()((set, get) => ({
   },
 
   openChat(id) {
+    // The open one, tapped in the list, goes on with its answer.
+    if (id === get().activeId && get().streaming) return
     get().stop()
     checkpoint()
     const chat = get().chats.find((one) => one.id === id)
