@@ -1,5 +1,6 @@
 import type { SurfacePreview } from '@corvane/core/surfaces/surface'
-import { useState } from 'react'
+import { useIsFocused } from 'expo-router'
+import { useEffect, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { Announcement } from '../controls/Announcement'
 import { Button } from '../controls/Button'
@@ -26,6 +27,13 @@ export function AddSurfaceScreen() {
   const [preview, setPreview] = useState<SurfacePreview | null>(null)
   const [name, setName] = useTyped(`surface name ${preview?.code}`, preview?.name ?? '')
   const [isNotFound, setIsNotFound] = useState(false)
+  const [isInstalled, setIsInstalled] = useState(false)
+
+  // This screen closes, and not one that the person has opened above it meanwhile.
+  const isFocused = useIsFocused()
+  useEffect(() => {
+    if (isInstalled && isFocused) leaveScreen()
+  }, [isInstalled, isFocused])
 
   function show(found: SurfacePreview | null) {
     setPreview(found)
@@ -60,7 +68,7 @@ export function AddSurfaceScreen() {
         onSuccess: ({ found }) => {
           if (!found) return show(null)
           forget()
-          leaveScreen()
+          setIsInstalled(true)
         },
       },
     )

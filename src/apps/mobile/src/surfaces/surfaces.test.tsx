@@ -106,7 +106,12 @@ test('a found surface is installed under its name; one that vanished is not', as
   await screen.findByText('No surface with such code.')
   expect(router.back).not.toHaveBeenCalled()
   await findAndAdd()
-  await waitFor(() => expect(router.back).toHaveBeenCalledTimes(1))
+  // The person has opened another screen above it, which stays.
+  act(() => setRoute({ focused: false }))
+  await waitFor(() => expect(screen.getByLabelText('Code').props.value).toBe(''))
+  expect(router.back).not.toHaveBeenCalled()
+  act(() => setRoute({ focused: true }))
+  expect(router.back).toHaveBeenCalledTimes(1)
   expect(fakeService.sent('/install')[1]?.body).toEqual({ code: 'qrst-7k9m', name: 'Shift' })
 })
 

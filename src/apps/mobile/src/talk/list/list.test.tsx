@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 import { useSessionStore } from '../../session/sessionStore'
 import { draw } from '../../testing/draw'
 import { signInAs } from '../../testing/fakePerson'
-import { removeScreen } from '../../testing/fakeRouter'
+import { removeScreen, setRoute } from '../../testing/fakeRouter'
 import { conversation, PEOPLE, startTalk, talkHub } from '../../testing/fakeTalk'
 import { BLANK_TALK } from '../talkState'
 import { listState } from './listState'
@@ -109,7 +109,11 @@ async function askForFilm() {
 test('a group needs a name; the new one opens, not an old one of that name', async () => {
   await askForFilm()
   expect(talkHub.heard()).toEqual([{ type: 'createGroup', title: ' Film ', members: ['bo', 'ann'] }])
+  // The person has opened another screen above it, which stays.
+  act(() => setRoute({ focused: false }))
   talkHub.says({ type: 'conversation', conversation: film('g2') })
+  expect(router.back).not.toHaveBeenCalled()
+  act(() => setRoute({ focused: true }))
   expect(jest.mocked(router.navigate).mock.calls).toEqual([['/talk/g2']])
   expect(router.back).toHaveBeenCalledTimes(1)
 })

@@ -1,4 +1,5 @@
 import { list, type Read, record, text } from '@corvane/core/read'
+import { useIsFocused } from 'expo-router'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { leaveScreen } from '../../controls/frame/leaveScreen'
 import { useGoingBack, useTyped } from '../../session/typed'
@@ -36,9 +37,12 @@ export function useNewConversation(onStarted: () => void) {
     setAsked(null)
     onStarted()
   })
+  const isFocused = useIsFocused()
   useEffect(() => {
     if (!pending) return
     if (answer) {
+      // It takes the place of this screen only, not of one that the person has gone to meanwhile.
+      if (!isFocused) return
       setPending(null)
       started()
       leaveScreen('/talk')
@@ -53,7 +57,7 @@ export function useNewConversation(onStarted: () => void) {
       setFailed(true)
     }, ANSWER_LIMIT_MS)
     return () => clearTimeout(timer)
-  }, [pending, answer])
+  }, [pending, answer, isFocused])
 
   const start = (picked: readonly string[], name: string) => {
     const { status, listSynced, conversations, messagePerson, createGroup } = useTalk.getState()
