@@ -6,7 +6,7 @@ import { useIsFocused } from 'expo-router'
 import { useNodes } from '../data/portQueries'
 import { isApprovedNode } from '../data/preferredNode'
 import { queryClient } from '../data/queryClient'
-import { qk } from '../data/queryKeys'
+import { qk, qkPult } from '../data/queryKeys'
 import { isUnread } from '../data/standingFailure'
 import { useScreenPoll } from '../data/useScreenPoll'
 import { workspacesOn } from '../data/workspaceQueries'
@@ -80,13 +80,18 @@ export const useMachineRuns = (node: MaybeId) =>
     refetchInterval: ({ state }) => (state.data?.some(isActiveRun) ? 2000 : 15_000),
   })
 
+/** After a run was started or stopped. The home and the pults hold the machine's runs under a key of their own. */
+export function readRunsAnew(node: string, tasks: string[]): void {
+  for (const queryKey of [tasks, qkPult.runs(node)]) void queryClient.invalidateQueries({ queryKey })
+}
+
 /** Lists a run that has just been started, so that its task shows before the machine is asked again. */
 export function showStartedRun(node: string, run: RunRecord): void {
   noteStarted(node, run)
   queryClient.setQueryData<RunRecord[]>(qkTasks.runs(node), (runs = []) =>
     runs.some(({ id }) => id === run.id) ? runs : [...runs, run],
   )
-  void queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
+  readRunsAnew(node, qkTasks.machine(node))
 }
 
 interface RunLines {

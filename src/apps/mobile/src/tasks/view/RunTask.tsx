@@ -2,9 +2,8 @@ import { agentOfDriver, askOfInstruction, runTaskStatus } from '@corvane/core/ag
 import { useState } from 'react'
 import { factsLine } from '../../agents/labels'
 import { startRun, stopRun } from '../../agents/runActions'
-import { qkTasks } from '../../agents/taskQueries'
+import { qkTasks, readRunsAnew } from '../../agents/taskQueries'
 import { EmptyState, Failed, Loading } from '../../controls/Loaded'
-import { queryClient } from '../../data/queryClient'
 import { useT } from '../../languages/useT'
 import { mayHaveArrived, sayFailure } from '../../service/failure'
 import { DiffPane } from '../diff/DiffView'
@@ -88,7 +87,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     outgoing.arrived(words)
     setSent({ text: words, runId: run.id })
     if (run.continues !== parent.id) setNote(t('task.oldRunner'))
-    void queryClient.invalidateQueries({ queryKey: qkTasks.machine(node) })
+    readRunsAnew(node, qkTasks.machine(node))
   }
 
   async function stop() {
@@ -97,7 +96,7 @@ export function RunTask({ node, id, title, machine }: RunTaskProps) {
     setNote(null)
     setStopFailed(!(await stopRun(node, latest.id)))
     setStopping(false)
-    void queryClient.invalidateQueries({ queryKey: qkTasks.runs(node) })
+    readRunsAnew(node, qkTasks.runs(node))
   }
 
   const unanswered = (query: { isFetching: boolean; refetch: () => unknown }) => (
