@@ -67,6 +67,16 @@ test('a task and its follow-up have a branch of the project, and leave its files
   expect(String(commits).trim().split('\n')).toEqual(['Change README.md', 'Change till/menu.js'])
 })
 
+test('work that the app leaves for a sleeping machine is a task like any other', async () => {
+  const run = await read('/proxy/runs', {
+    repoId: 'tea',
+    scope: { instruction: 'Add half portions' },
+    driver: 'auto',
+  })
+  expect(run).toMatchObject({ isolation: 'worktree', driver: 'claude-cli' })
+  expect(await follow(run.id)).toContain('"succeeded"')
+})
+
 test('a task works whatever the person has done to the project', async () => {
   const first = await start('Add half portions')
   await follow(first.id)

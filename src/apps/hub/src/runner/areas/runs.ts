@@ -1,5 +1,5 @@
 import type { RunDetail, RunLinesPage, RunRecord } from '@corvane/core/agents/runs'
-import { filled, list, maybe, number, oneOf, record, text } from '@corvane/core/read'
+import { filled, list, maybe, number, oneOf, or, record, text } from '@corvane/core/read'
 import { bodyOf, HttpError, namedEventStream } from '../../http'
 import { type Agents, isActive, type Run } from '../agent/agents'
 import { taskOrder } from '../agent/firstWork'
@@ -10,7 +10,7 @@ const runOrder = record({
   repoId: filled,
   scope: record({ instruction: filled, blockIds: maybe(list(text)), paths: maybe(list(text)) }),
   driver: filled,
-  isolation: oneOf('worktree', 'inplace'),
+  isolation: or(oneOf('worktree', 'inplace'), 'worktree'),
   model: maybe(filled),
   continue: maybe(filled),
   node: maybe(record({ depth: maybe(number), parentRunId: maybe(text) })),
@@ -34,7 +34,9 @@ export function runs({ agents, workspaces }: Computer) {
         // can tell more than a played agent.
         if (order.driver.endsWith('-chat') && !order.model)
           throw new HttpError(409, 'no_model', 'A played agent answers only a chat that names its model.')
-        return Response.json((await agents()).start(order).record, { status: 201 })
+        // Work that was left for a sleeping machine leaves the choice of the agent to it.
+        const driver = order.driver === 'auto' ? 'claude-cli' : order.driver
+        return Response.json((await agents()).start({ ...order, driver }).record, { status: 201 })
       },
 
       'GET /runs/:id': async ({ params }) => {
