@@ -1,7 +1,7 @@
 // Shared by the commands of package.json. Runs before anything is installed: Node's own modules only.
 import { spawn, spawnSync } from 'node:child_process'
 import { createHash, randomBytes } from 'node:crypto'
-import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { delimiter, dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
@@ -197,8 +197,8 @@ const notInWebBuild = (path) =>
  * The bundler puts all that two screens share into one file, and has the page run it at its start. The page only
  * fetches and names it instead, for src/apps/mobile/asyncRequire.js to run after the first frame.
  */
-function putOffSharedCode() {
-  const page = join(WEB_ROOT, 'index.html')
+function putOffSharedCode(folder) {
+  const page = join(folder, 'index.html')
   const html = readFileSync(page, 'utf8')
   const [script, address] = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/.exec(html) ?? []
   if (!script) throw new Error("The web build's page names no shared code: has the bundler changed?")
@@ -216,15 +216,21 @@ export async function buildWeb(log = join(BUILD, 'logs/web.log')) {
   if (readStamp(stamp) === digest) return { code: 0, output: '', fresh: false }
   say('Building the web app (the first time takes a minute) …')
   const endWaiting = showWaiting(() => 'building')
-  const done = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', WEB_ROOT], {
+  // Beside the build before, which a running hub still serves, and that of another terminal: the bundler empties its
+  // folder as it begins.
+  const next = join(BUILD, `web-${process.pid}`)
+  process.on('exit', () => rmSync(next, { recursive: true, force: true }))
+  const done = await run(bin('expo'), ['export', '--platform', 'web', '--output-dir', next], {
     cwd: MOBILE,
     env: { CI: '1', EXPO_NO_TELEMETRY: '1' },
     log,
   })
   endWaiting()
   if (done.code === 0) {
-    putOffSharedCode()
-    writeFileSync(stamp, digest)
+    putOffSharedCode(next)
+    writeFileSync(join(next, '.stamp'), digest)
+    rmSync(WEB_ROOT, { recursive: true, force: true })
+    renameSync(next, WEB_ROOT)
   }
   return { ...done, fresh: true }
 }
