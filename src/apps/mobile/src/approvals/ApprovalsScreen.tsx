@@ -24,6 +24,12 @@ import { gateFace } from './verdictQueue'
 
 const ABOVE_LINKED_CARD = 12
 
+/** Changes with what a row asks. */
+function faceOf(row: InboxRow): string {
+  if (row.kind === 'ask') return JSON.stringify([row.key, row.ask.subject, row.ask.body])
+  return row.kind === 'gate' ? gateFace(row.request) : row.key
+}
+
 /** Everything that waits for the person's verdict, in full. What one owner typed does not reach the next. */
 export const ZavivEdodScreen = () => <Inbox key={useOwnerScope().id} />
 
@@ -57,12 +63,14 @@ function Inbox() {
   const inPlace = useInPlace([
     // The panel above the list moves it too.
     JSON.stringify([isOpen, blade.offline, rows.length > 0]),
-    ...rows.map((row) => (row.kind === 'gate' ? gateFace(row.request) : row.key)),
+    ...rows.map(faceOf),
   ])
   const spotlight = useLinkedAsk(blade, () => show(t('ht.askGone')))
   const spotlitRow = rows.findIndex((row) => row.kind === 'ask' && row.ask.id === spotlight)
   const list = useRef<ListHandle>(null)
   const [isLaidOut, setLaidOut] = useState(false)
+  // A link scrolls the list as it marks its card. The end of the mark moves nothing.
+  const isStill = useInPlace(isLaidOut && spotlitRow >= 0 ? [] : ['still'])
   useEffect(() => {
     if (isLaidOut && spotlitRow >= 0) list.current?.scrollToIndex(spotlitRow, ABOVE_LINKED_CARD)
   }, [isLaidOut, spotlitRow])
@@ -130,7 +138,7 @@ function Inbox() {
           data={rows}
           keyOf={({ key }) => key}
           kindOf={({ kind }) => kind}
-          row={(row) => <Untouched when={!isOpen || !inPlace}>{drawRow(row)}</Untouched>}
+          row={(row) => <Untouched when={!isOpen || !inPlace || !isStill}>{drawRow(row)}</Untouched>}
           onViewableItemsChanged={() => setLaidOut(true)}
         />
       )}

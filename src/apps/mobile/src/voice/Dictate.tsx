@@ -55,7 +55,7 @@ export function Dictate({ onText, onError, compact = false, style }: DictateProp
 
   const recording = phase === 'recording'
   // The second tap of a double tap would end the recording before a word, or begin one after the last has failed.
-  const inPlace = useInPlace([phase])
+  const inPlace = useInPlace([recording ? 'done' : 'start'])
   const ink = recording ? theme.accentInk : theme.ink1
   const label = t(LABELS[phase])
   return (
