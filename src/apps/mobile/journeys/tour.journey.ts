@@ -70,9 +70,12 @@ test('the first ten minutes on a phone', async ({ page, hub }) => {
     await button('Back').tap()
 
     await capture.tap()
+    const sheet = page.getByRole('heading', { name: 'Add' })
+    // It is still rising: a finger would land beside it.
+    await sheet.tap({ trial: true })
     // A finger that lifted as it moves would fling, and the browser takes the next tap for the fling's end.
-    await touch(page.getByRole('heading', { name: 'Add' }), { down: 200, ms: 200 })
-    await expect(page.getByRole('heading', { name: 'Add' })).toBeHidden()
+    await touch(sheet, { down: 200, ms: 200 })
+    await expect(sheet).toBeHidden()
   })
 
   await test.step('move the chat to this computer', async () => {

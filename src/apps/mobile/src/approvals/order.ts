@@ -12,7 +12,7 @@ export type BladeItem =
 const identityOf = ({ nodeId, id }: GateRequest) => (nodeId ? `${nodeId}|${id}` : id)
 
 /** The order of the inbox: that of the approvals loop, with the expired gates last. */
-export function order(asks: readonly Ask[], requests: readonly GateRequest[], now: number): BladeItem[] {
+export function order(asks: readonly Ask[], requests: readonly GateRequest[], at = Date.now()): BladeItem[] {
   const askOf = new Map(asks.map((ask) => [ask.id, ask]))
   const requestOf = new Map(requests.map((request) => [`${request.lane}:${identityOf(request)}`, request]))
   const loop = loopOf({
@@ -25,6 +25,6 @@ export function order(asks: readonly Ask[], requests: readonly GateRequest[], no
     const request = requestOf.get(`${lane}:${id}`)
     return request ? [{ kind: 'gate', id, request }] : []
   })
-  const isLate = (item: BladeItem) => item.kind === 'gate' && isExpiredGate(item.request, now)
+  const isLate = (item: BladeItem) => item.kind === 'gate' && isExpiredGate(item.request, at)
   return [...items.filter((item) => !isLate(item)), ...items.filter(isLate)]
 }

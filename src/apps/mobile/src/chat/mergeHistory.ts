@@ -43,6 +43,7 @@ function merged(before: ChatRecord | undefined, now: ChatRecord, stored: ChatRec
     draft: pick('draft'),
     archived: pick('archived'),
     execution: pick('execution'),
+    // biome-ignore lint/complexity/useMathMinMax: these times are texts
     updatedAt: now.updatedAt > stored.updatedAt ? now.updatedAt : stored.updatedAt,
     thread: mergedThread(before?.thread ?? [], now.thread, stored.thread),
   }

@@ -8,7 +8,7 @@ let last = { control: '', at: 0, x: 0, y: 0 }
 
 /**
  * Whether this press is the second tap of a double tap whose first has pressed another control: what lies under the finger
- * came there in between, and nobody has meant it. A press without a spot, by a key or a screen reader, always counts.
+ * came there in between, and nobody has meant it. A press without a spot, by a key or most screen readers, always counts.
  */
 export function isStrayTap(event: GestureResponderEvent | undefined, control: string): boolean {
   // A browser writes the time in its own way. That of the finger counts: the app may have been busy in between.

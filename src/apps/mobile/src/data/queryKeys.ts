@@ -13,7 +13,7 @@ export const qk = {
   nodePresence: (id: string) => ['nodes', id, 'presence'],
 }
 
-/** What every relay query of a machine begins with. */
+/** What the keys below begin with, all of one machine. */
 export const machineKey = (node: string) => ['pult', node]
 
 /** The keys of what is read from a machine through the relay. */

@@ -34,7 +34,14 @@ export {
   tabBarFlowHeight,
   tabBarSkirt,
 } from '../controls/frame/tabBar'
-export { EXPANDED_FROM, layoutFor, MEDIUM_FROM, RAIL_WIDTH, useLayout } from '../controls/frame/windowLayout'
+export {
+  EXPANDED_FROM,
+  layoutFor,
+  MEDIUM_FROM,
+  RAIL_WIDTH,
+  useLayout,
+  type WindowLayout,
+} from '../controls/frame/windowLayout'
 export { Icon } from '../controls/Icon'
 export { Field } from '../controls/inputs/Field'
 export { Seg } from '../controls/inputs/Seg'

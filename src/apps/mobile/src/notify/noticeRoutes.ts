@@ -1,4 +1,4 @@
-import type { InboxNotice } from './notices'
+import { type InboxNotice, isNoticeKind, type NoticeKind } from './notices'
 import type { ReminderAnswer } from './timeClient'
 
 const ROUTES = new Set(
@@ -6,14 +6,15 @@ const ROUTES = new Set(
   /models /capture /library /knowledge /calendar /devices /limits /note /term /faces /buddy`.split(/\s+/),
 )
 
-const ROUTE_OF_KIND = new Map([
-  ['message', '/talk'],
-  ['missed-call', '/talk'],
-  ['ask', '/zavivedod'],
-  ['run', '/runs'],
-  ['system', '/machine'],
-  ['reminder', '/calendar'],
-])
+const ROUTE_OF_KIND: Record<NoticeKind, string | null> = {
+  message: '/talk',
+  'missed-call': '/talk',
+  'channel-post': null,
+  ask: '/zavivedod',
+  run: '/runs',
+  system: '/machine',
+  reminder: '/calendar',
+}
 
 const SNOOZE_MINUTES = [5, 10, 30, 60]
 
@@ -26,7 +27,7 @@ export function knownMobileRoute(path: string): boolean {
 /** Where a notice leads: to its own path, else to the screen of its kind. */
 export function noticeTarget({ kind, href = '' }: Pick<InboxNotice, 'kind' | 'href'>): string | null {
   if (kind === 'reminder' && href === '/') return '/calendar'
-  return knownMobileRoute(href) ? href : (ROUTE_OF_KIND.get(kind) ?? null)
+  return knownMobileRoute(href) ? href : isNoticeKind(kind) ? ROUTE_OF_KIND[kind] : null
 }
 
 /** Reads the paths that stand for an answer to a reminder, such as "/remind/r1/snooze/10". */

@@ -42,6 +42,8 @@ export const KIND_LABEL = {
   system: 'system',
   reminder: 'reminder',
 } as const
+export type NoticeKind = keyof typeof KIND_LABEL
+export const isNoticeKind = (kind: string): kind is NoticeKind => Object.hasOwn(KIND_LABEL, kind)
 
 export const tabOfNotice = ({ kind }: InboxNotice): 'talk' | 'work' =>
   ['message', 'missed-call', 'channel-post'].includes(kind) ? 'talk' : 'work'

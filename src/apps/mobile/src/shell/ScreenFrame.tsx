@@ -4,7 +4,7 @@ import { RouteErrorBoundary } from '../crash/RouteErrorBoundary'
 import { usePersonKey } from '../session/personKey'
 
 interface ScreenFrameProps extends ComponentProps<typeof ScreenColumn> {
-  /** Other screens start afresh for the next person, without what the one before has typed or attached. */
+  /** Outlasts a change of person. Without it a screen starts afresh, without what the one before has typed or attached. */
   keepsState?: boolean
 }
 

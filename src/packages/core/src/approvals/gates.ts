@@ -40,6 +40,6 @@ export function expiryOf({ expiresAt }: Pick<OpenGate, 'expiresAt'>): number | n
 }
 
 /** Whether the time to answer is over. That of an orphaned request never is, since nobody waits for the answer. */
-export function isExpiredGate(request: OpenGate, now: number): boolean {
-  return !request.orphaned && (request.state === 'expired' || (expiryOf(request) ?? Infinity) <= now)
+export function isExpiredGate(request: OpenGate, at = Date.now()): boolean {
+  return !request.orphaned && (request.state === 'expired' || (expiryOf(request) ?? Infinity) <= at)
 }

@@ -54,7 +54,7 @@ function noteReached({ target, detail }: UIEvent): void {
   if (!(target instanceof Element)) return
   const element = target.closest(CONTROL) ?? target
   const { left, top, width, height } = element.getBoundingClientRect()
-  // It counts the clicks of a mouse or a finger, and is 0 for keys and screen readers.
+  // It counts the clicks of a mouse or a finger, and is 0 for keys and most screen readers.
   reached = { element, x: left + width / 2, y: top + height / 2, byPointer: detail > 0 }
 }
 

@@ -6,17 +6,17 @@ import { Hint, Txt } from '../../controls/Txt'
 import { defineCopy } from '../../languages/defineCopy'
 import { type StringKey, useT } from '../../languages/useT'
 import { useTheme } from '../../theme/useTheme'
-import type { InboxNotice } from '../notices'
+import { type InboxNotice, isNoticeKind, type NoticeKind } from '../notices'
 
-const KIND_KEYS = new Map<string, StringKey>([
-  ['message', 'inbox.kind.message'],
-  ['missed-call', 'inbox.kind.missedCall'],
-  ['channel-post', 'inbox.kind.post'],
-  ['ask', 'inbox.kind.ask'],
-  ['run', 'inbox.kind.run'],
-  ['system', 'inbox.kind.system'],
-  ['reminder', 'inbox.kind.reminder'],
-])
+const KIND_KEYS: Record<NoticeKind, StringKey> = {
+  message: 'inbox.kind.message',
+  'missed-call': 'inbox.kind.missedCall',
+  'channel-post': 'inbox.kind.post',
+  ask: 'inbox.kind.ask',
+  run: 'inbox.kind.run',
+  system: 'inbox.kind.system',
+  reminder: 'inbox.kind.reminder',
+}
 
 const useCopy = defineCopy({ en: { unread: 'Unread' }, ru: { unread: 'Не прочитано' } })
 
@@ -33,7 +33,7 @@ export function NoticeCard({ notice, busy, onOpen, onAction }: NoticeCardProps) 
   const copy = useCopy()
   const theme = useTheme()
   const isUnread = !notice.readAt
-  const kind = KIND_KEYS.get(notice.kind)
+  const kind = isNoticeKind(notice.kind) && KIND_KEYS[notice.kind]
   const kindLine = [kind && t(kind), notice.origin].filter(Boolean).join(' · ')
   const actions = notice.actions?.slice(0, 3) ?? []
   return (
