@@ -40,6 +40,19 @@ async function open() {
   return { ...composer, state, close, saved }
 }
 
+/** Begins to save a note to the Library. The returned function lets the service answer, and waits for the end. */
+function beginSaving({ saveToCloud }: Composer) {
+  const answer = fakeService.hold('PUT /api/notes')
+  const saving = saveToCloud()
+  return () => {
+    answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
+    return saving
+  }
+}
+
+/** The ids under which notes were sent, oldest first. */
+const sentNodes = () => fakeService.sent().map(({ body }) => (body as { node: string }).node)
+
 function pickFile(composer: Composer, size = 3) {
   fakeFiles.set('picked', new Uint8Array(size))
   const file = { uri: 'picked', name: 'чай 1.pdf', mimeType: null, size }
@@ -262,74 +275,62 @@ test('a full phone is not said to have kept a draft that it did not take', async
 test('a note that is saved after its person has left is not written over by the next one', async () => {
   const first = await open()
   await first.edit({ text: 'tea' })
-  const answer = fakeService.hold('PUT /api/notes')
-  const saving = first.saveToCloud()
+  const finish = beginSaving(first)
   first.close()
   const next = await open()
   await next.edit({ text: 'coffee' })
-  const [sent] = fakeService.sent()
-  answer({ body: { note: { ...(sent!.body as object), updatedAt: 1 } } })
-  await saving
+  await finish()
   expect([(await readDraft(ANNA))?.text, first.saved.mock.calls]).toEqual(['coffee', []])
   await next.saveToCloud()
-  expect(fakeService.sent()[1]!.body).not.toMatchObject({ node: (sent!.body as { node: string }).node })
+  const [tea, coffee] = sentNodes()
+  expect(coffee).not.toBe(tea)
 })
 
 test('a note that is saved after its person has left and come back is no longer in the field', async () => {
   const first = await open()
   await first.edit({ text: 'tea' })
-  const answer = fakeService.hold('PUT /api/notes')
-  const saving = first.saveToCloud()
+  const finish = beginSaving(first)
   first.close()
   const next = await open()
-  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
-  await saving
+  await finish()
   expect([next.state().draft.text, (await readDraft(ANNA))?.text]).toEqual(['', ''])
 })
 
 test('a note that was sent again after coming back is not written over either', async () => {
   const first = await open()
   await first.edit({ text: 'tea' })
-  const answers = [fakeService.hold('PUT /api/notes')]
-  const saving = [first.saveToCloud()]
+  const finishFirst = beginSaving(first)
   first.close()
   const second = await open()
-  answers.push(fakeService.hold('PUT /api/notes'))
-  saving.push(second.saveToCloud())
+  const finishSecond = beginSaving(second)
   second.close()
-  const [sent] = fakeService.sent()
-  const saved = { body: { note: { ...(sent!.body as object), updatedAt: 1 } } }
-  answers[0]!(saved)
-  await saving[0]
+  await finishFirst()
   const next = await open()
   await next.edit({ text: 'coffee' })
-  answers[1]!(saved)
-  await saving[1]
+  await finishSecond()
   await next.saveToCloud()
-  expect(fakeService.sent()[2]!.body).not.toMatchObject({ node: (sent!.body as { node: string }).node })
+  const [tea, again, coffee] = sentNodes()
+  expect(again).toBe(tea)
+  expect(coffee).not.toBe(tea)
 })
 
 test('words from the composer beneath outlast the upload of one that its person has left', async () => {
   const beneath = await open()
   const above = await open()
   await above.edit({ text: 'tea' })
-  const answer = fakeService.hold('PUT /api/notes')
-  const saving = above.saveToCloud()
+  const finish = beginSaving(above)
   above.close()
   await beneath.edit({ text: 'coffee' })
-  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
-  await saving
+  await finish()
   expect([beneath.state().draft.text, (await readDraft(ANNA))?.text]).toEqual(['coffee', 'coffee'])
 })
 
 test('words from a second composer outlast the upload of the first', async () => {
   const first = await open()
   await first.edit({ text: 'tea' })
-  const answer = fakeService.hold('PUT /api/notes')
-  const saving = first.saveToCloud()
+  const finish = beginSaving(first)
   await (await open()).edit({ text: 'tea and milk' })
-  answer({ body: { note: { ...(fakeService.sent()[0]!.body as object), updatedAt: 1 } } })
-  await saving
+  await finish()
   expect([(await readDraft(ANNA))?.text, first.saved.mock.calls]).toEqual(['tea and milk', []])
 })
 
